@@ -1,0 +1,15 @@
+import { fileURLToPath } from 'node:url'
+import vue from '@vitejs/plugin-vue'
+import { defineConfig } from 'vitest/config'
+import { usedIcons, vantStyles } from './scripts/vite-plugins'
+
+export default defineConfig({
+  base: '/h5/',
+  plugins: [vantStyles(), usedIcons(), vue()],
+  resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
+  build: { target: 'es2022', outDir: 'dist/h5' },
+  test: {
+    environment: 'happy-dom',
+    include: ['src/**/*.test.ts', 'stand-in/**/*.test.ts'],
+  },
+})
