@@ -1,0 +1,64 @@
+import { net } from '@/shell/net'
+import { storage } from '@/shell/storage'
+import { apiClient } from '@/utils/http'
+import { asNumber, asRecord, type Fields, isRecord } from '@/utils/values'
+import { applyTheme, getThemeTokens, resetTheme, type ThemeTokens } from './tokens'
+
+export { themeCssVars, themePageStyle } from './pageStyle'
+export { applyTheme, getThemeTokens, resetTheme, themeDefaults, themePrimaryColor } from './tokens'
+
+const cacheKey = 'miniapp_style'
+
+let version = 0
+let loaded: Promise<ThemeTokens> | undefined
+
+/** Shows the theme of the last run at once; a newer one replaces it as soon as it arrives. */
+export function loadTheme(): Promise<ThemeTokens> {
+  if (!loaded) {
+    applyCache()
+    loaded = Promise.resolve(getThemeTokens())
+    void refreshTheme()
+  }
+  return loaded
+}
+
+function applyCache() {
+  const cache = storage.get(cacheKey)
+  if (!isRecord(cache)) return
+  // Older versions of the app stored the style alone.
+  const style = isRecord(cache.style) ? cache.style : cache
+  if (Object.keys(style).length > 0) applyTheme(style)
+  else resetTheme()
+  version = asNumber(cache.version)
+}
+
+/** Past the service client: nobody needs to hear that there is no newer theme. */
+async function fetchTheme(method: string): Promise<Fields | undefined> {
+  const reply = await net.request({ url: apiClient.buildUrl(method), timeout: 8000 }).catch(() => undefined)
+  const { ret, data } = asRecord(reply?.data)
+  return ret === 200 && data ? asRecord(data) : undefined
+}
+
+async function refreshTheme() {
+  const latest = await fetchTheme('MinialStyle.GetVersion')
+  if (!latest) return
+  const latestVersion = asNumber(latest.version)
+  if (latestVersion !== 0 && latestVersion === version) return
+
+  const theme = await fetchTheme('MinialStyle.GetStyle')
+  if (!theme) return
+  const isDefault = Boolean(theme.is_default)
+  if (isDefault) resetTheme()
+  else applyTheme(theme.style)
+  version = asNumber(theme.version) || latestVersion
+  saveCache(isDefault)
+}
+
+function saveCache(isDefault: boolean) {
+  const style = isDefault ? {} : { ...getThemeTokens() }
+  try {
+    storage.set(cacheKey, { style, version, isDefault, savedAt: Date.now() })
+  } catch (error) {
+    console.warn('[主题]', error) // A full storage only costs the next start a request.
+  }
+}
