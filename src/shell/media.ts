@@ -1,0 +1,149 @@
+import { dialogs } from './dialogs'
+import { ShellFailure } from './failure'
+import { fileOf, handleOf } from './files'
+
+/** Pictures, clips and files of the phone. Cancelling rejects with a `ShellFailure` that `wasCancelled` knows. */
+export interface PickedFile {
+  /** Handle of the file; ends in its real name. */
+  path: string
+  name: string
+  type: string
+  size: number
+  /** Pixels, of pictures and clips. */
+  width?: number
+  height?: number
+  /** Seconds, of clips and sounds. */
+  duration?: number
+}
+
+export type PickSource = 'album' | 'camera'
+
+export interface ShellMedia {
+  pickImages(options?: { count?: number; source?: PickSource }): Promise<PickedFile[]>
+  pickVideo(options?: { source?: PickSource }): Promise<PickedFile>
+  /** `extensions` without dots, such as "mp3". */
+  pickFile(options: { extensions: string[] }): Promise<PickedFile>
+  /** Length in seconds of a clip or sound, given by handle or address. */
+  clipSeconds(path: string): Promise<number>
+  /** Saves a local file for the user: into the album on a phone, as a download in a browser. */
+  saveFile(path: string, name?: string): Promise<void>
+}
+
+export const media: ShellMedia = {
+  async pickImages({ count = 9, source } = {}) {
+    const files = await pick('pickImages', { accept: 'image/*', multiple: count > 1, source })
+    if (files.length > count)
+      dialogs.toast({ title: `最多选择${count}张，已保留前${count}张`, duration: 2500 })
+    return Promise.all(files.slice(0, count).map(measured))
+  },
+
+  async pickVideo({ source } = {}) {
+    const [file] = await pick('pickVideo', { accept: 'video/*', source })
+    return measured(file!)
+  },
+
+  async pickFile({ extensions }) {
+    const endings = extensions.map((extension) => `.${extension.toLowerCase()}`)
+    const [file] = await pick('pickFile', { accept: endings.join() })
+    // Pickers let the user switch to all files.
+    if (!endings.some((ending) => file!.name.toLowerCase().endsWith(ending))) {
+      dialogs.toast({ title: `请选择 ${extensions.join('、')} 格式的文件`, duration: 2500 })
+      throw new ShellFailure('pickFile', 'cancel')
+    }
+    return measured(file!)
+  },
+
+  async clipSeconds(path) {
+    const { duration } = await loadClip(path)
+    return duration
+  },
+
+  async saveFile(path, name) {
+    const file = fileOf(path)
+    if (!file) throw new ShellFailure('saveFile', 'file not found')
+    const link = document.createElement('a')
+    link.href = path
+    link.download = name ?? file.name
+    link.click()
+  },
+}
+
+/** Opens the browser's picker; resolves to one file at least. */
+function pick(operation: string, options: { accept: string; multiple?: boolean; source?: PickSource }) {
+  const input = document.createElement('input')
+  const listening = new AbortController()
+  const { signal } = listening
+  input.type = 'file'
+  input.accept = options.accept
+  input.multiple = options.multiple ?? false
+  input.hidden = true
+  if (options.source === 'camera') input.setAttribute('capture', 'environment')
+
+  return new Promise<File[]>((resolve, reject) => {
+    const cancel = () => reject(new ShellFailure(operation, 'cancel'))
+    input.addEventListener('change', () => (input.files?.length ? resolve([...input.files]) : cancel()), {
+      signal,
+    })
+    input.addEventListener('cancel', cancel, { signal })
+    // Older browsers do not tell of a cancel. A large choice may arrive long after the window has its focus back,
+    // so only a touch on the page shows that none will.
+    const waitForTouch = () => window.addEventListener('pointerdown', cancel, { signal })
+    window.addEventListener('focus', waitForTouch, { signal })
+    // Some browsers forget an input that stands in no page.
+    document.body.append(input)
+    input.click()
+  }).finally(() => {
+    listening.abort()
+    input.remove()
+  })
+}
+
+/** A file that the browser cannot read keeps its measures empty; the service may still know it. */
+async function measured(file: File): Promise<PickedFile> {
+  const path = handleOf(file)
+  const measures = await measure(file.type, path).catch(() => undefined)
+  return { path, name: file.name, type: file.type, size: file.size, ...measures }
+}
+
+async function measure(type: string, path: string) {
+  if (type.startsWith('image/')) return loadImage(path)
+  if (type.startsWith('video/')) return loadClip(path)
+  if (type.startsWith('audio/')) return { duration: (await loadClip(path)).duration }
+  return undefined
+}
+
+function loadImage(path: string) {
+  return new Promise<{ width: number; height: number }>((resolve, reject) => {
+    const image = new Image()
+    image.onload = () => resolve({ width: image.naturalWidth, height: image.naturalHeight })
+    image.onerror = reject
+    image.src = path
+  })
+}
+
+async function loadClip(path: string) {
+  const clip = document.createElement('video')
+  let timer
+  try {
+    await new Promise<void>((resolve, reject) => {
+      const look = () => {
+        if (Number.isFinite(clip.duration)) resolve()
+        // A recording tells its length only once its end has been looked for.
+        else if (clip.duration === Infinity) clip.currentTime = 1e9
+      }
+      const giveUp = () => reject(new ShellFailure('clipSeconds', 'not readable'))
+      clip.onloadedmetadata = look
+      clip.ondurationchange = look
+      clip.onerror = giveUp
+      timer = setTimeout(giveUp, 15000)
+      clip.preload = 'metadata'
+      clip.src = path
+    })
+    return { width: clip.videoWidth, height: clip.videoHeight, duration: clip.duration }
+  } finally {
+    clearTimeout(timer)
+    // Browsers keep only so many players at a time.
+    clip.removeAttribute('src')
+    clip.load()
+  }
+}

@@ -1,0 +1,202 @@
+import { ShellFailure } from './failure'
+import { fileOf, handleOf } from './files'
+
+/** The phone's network: requests, uploads and downloads. */
+export interface ShellRequest {
+  url: string
+  method?: string
+  /** The body; a GET sends its fields as query parameters. */
+  data?: unknown
+  header?: Record<string, string>
+  timeout?: number
+  /** Hand over the body in pieces while it arrives (see `onChunk`). */
+  chunked?: boolean
+}
+
+export interface ShellReply {
+  statusCode: number
+  /** The parsed body when it is JSON, else its text. */
+  data: unknown
+}
+
+/** A running transfer. A failure is a `ShellFailure` whose text tells the reason: "timeout", "abort", "offline"... */
+export interface Transfer<Result> extends Promise<Result> {
+  abort(): void
+}
+
+export interface RequestTransfer extends Transfer<ShellReply> {
+  /** Missing where the platform cannot hand over pieces. */
+  onChunk?(listener: (bytes: Uint8Array) => void): void
+}
+
+export interface ShellUpload {
+  url: string
+  /** Handle of a picked file. */
+  filePath?: string
+  files?: { name: string; file: File }[]
+  /** Name of the part that carries the file. */
+  name?: string
+  /** Further fields, sent in their order before the file. */
+  formData?: Record<string, unknown>
+  header?: Record<string, string>
+  timeout?: number
+  onProgress?: (percent: number) => void
+}
+
+export interface ShellDownload {
+  url: string
+  header?: Record<string, string>
+  timeout?: number
+  onProgress?: (percent: number) => void
+}
+
+export interface ShellNet {
+  request(options: ShellRequest): RequestTransfer
+  /** The reply's `data` is the body's text. */
+  upload(options: ShellUpload): Transfer<ShellReply>
+  /** Resolves to the handle of the downloaded file. */
+  download(options: ShellDownload): Transfer<{ statusCode: number; filePath: string }>
+  /** A request object whose response text grows while the body arrives. */
+  streamingRequest(): XMLHttpRequest
+}
+
+const defaultTimeout = 60000
+
+export const net: ShellNet = {
+  request(options) {
+    const controller = new AbortController()
+    let handOver: ((bytes: Uint8Array) => void) | undefined
+    let stoppedBy = ''
+    const stop = (reason: string) => {
+      stoppedBy ||= reason
+      controller.abort()
+    }
+
+    async function run(): Promise<ShellReply> {
+      const timer = setTimeout(stop, options.timeout ?? defaultTimeout, 'timeout')
+      try {
+        const reply = await fetch(addressOf(options), { ...contentOf(options), signal: controller.signal })
+        const text = options.chunked
+          ? await readPieces(reply, (bytes) => handOver?.(bytes))
+          : await reply.text()
+        return { statusCode: reply.status, data: parseBody(text) }
+      } catch (error) {
+        throw new ShellFailure('request', stoppedBy || reasonOf(error))
+      } finally {
+        clearTimeout(timer)
+      }
+    }
+
+    const transfer = Object.assign(run(), { abort: () => stop('abort') })
+    if (!options.chunked) return transfer
+    return Object.assign(transfer, { onChunk: (listener: typeof handOver) => void (handOver = listener) })
+  },
+
+  upload({ filePath, files = [], name = 'file', formData = {}, onProgress, ...options }) {
+    const request = new XMLHttpRequest()
+    if (onProgress) request.upload.onprogress = (event) => onProgress(percentOf(event))
+
+    async function run(): Promise<ShellReply> {
+      const form = new FormData()
+      for (const [field, value] of Object.entries(formData)) form.append(field, String(value))
+      for (const part of filePath ? [{ name, file: fileOf(filePath) }] : files) {
+        if (!part.file) throw new ShellFailure('upload', 'file not found')
+        form.append(part.name, part.file)
+      }
+      await send(request, 'upload', options, form)
+      return { statusCode: request.status, data: request.responseText }
+    }
+    return Object.assign(run(), { abort: () => request.abort() })
+  },
+
+  download({ onProgress, ...options }) {
+    const request = new XMLHttpRequest()
+    request.responseType = 'blob'
+    if (onProgress) request.onprogress = (event) => onProgress(percentOf(event))
+
+    async function run() {
+      await send(request, 'download', options)
+      const content = request.response as Blob
+      const name = new URL(options.url, location.href).pathname.split('/').pop() || 'download'
+      const filePath = handleOf(new File([content], name, { type: content.type }))
+      return { statusCode: request.status, filePath }
+    }
+    return Object.assign(run(), { abort: () => request.abort() })
+  },
+
+  streamingRequest: () => new XMLHttpRequest(),
+}
+
+/** A GET carries its data in the address. */
+function addressOf({ url, method = 'GET', data }: ShellRequest) {
+  if (method !== 'GET') return url
+  const fields = Object.entries(data ?? {}).filter(([, value]) => value != null)
+  if (!fields.length) return url
+  const query = new URLSearchParams(fields.map(([field, value]) => [field, String(value)]))
+  return `${url}${url.includes('?') ? '&' : '?'}${query}`
+}
+
+function contentOf({ method = 'GET', data, header }: ShellRequest): RequestInit {
+  const headers = new Headers(header)
+  // A balance or a task out of the browser's cache would look like news.
+  const content: RequestInit = { method, headers, cache: 'no-store' }
+  if (method === 'GET' || data === undefined) return content
+  if (typeof data === 'string' || data instanceof FormData) return { ...content, body: data }
+  if (!headers.has('Content-Type')) headers.set('Content-Type', 'application/json')
+  return { ...content, body: JSON.stringify(data) }
+}
+
+/** Hands over the body while it arrives and returns the whole text in the end. */
+async function readPieces(reply: Response, handOver: (bytes: Uint8Array) => void) {
+  const reader = reply.body?.getReader()
+  const decoder = new TextDecoder()
+  let text = ''
+  for (let piece = await reader?.read(); piece?.value; piece = await reader?.read()) {
+    handOver(piece.value)
+    text += decoder.decode(piece.value, { stream: true })
+  }
+  return text + decoder.decode()
+}
+
+function parseBody(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+/** For transfers that tell their progress. */
+function send(
+  request: XMLHttpRequest,
+  operation: 'upload' | 'download',
+  {
+    url,
+    header = {},
+    timeout = defaultTimeout,
+  }: { url: string; header?: Record<string, string>; timeout?: number },
+  form?: FormData,
+) {
+  return new Promise<void>((resolve, reject) => {
+    const failWith = (reason: string) => reject(new ShellFailure(operation, reason))
+    request.onload = () => resolve()
+    request.ontimeout = () => failWith('timeout')
+    request.onabort = () => failWith('abort')
+    request.onerror = () => failWith(reasonOf())
+    request.open(form ? 'POST' : 'GET', url)
+    request.timeout = timeout
+    for (const [name, value] of Object.entries(header)) request.setRequestHeader(name, value)
+    request.send(form)
+  })
+}
+
+const percentOf = ({ loaded, total }: ProgressEvent) => (total ? Math.floor((loaded / total) * 100) : 0)
+
+/** Why no reply came, in the words that callers search for. Only iPhones tell more than that there was none. */
+function reasonOf(error?: unknown): string {
+  const text = error instanceof Error ? error.message : ''
+  if (!navigator.onLine) return 'offline'
+  if (/connect to the server|连接到服务器/.test(text)) return 'refused'
+  if (/timed out|超时/.test(text)) return 'timeout'
+  return text || 'network error'
+}
