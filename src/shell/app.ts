@@ -1,0 +1,41 @@
+import { typedPath } from './address'
+import { pageStack, parseQuery, type Query } from './pages'
+
+/** How the app was opened or called back: the first page and the query of its link. */
+export interface LinkOptions {
+  /** Route without leading "/". */
+  path: string
+  query: Query
+}
+
+/** The running app itself. */
+export interface ShellApp {
+  readonly version: { name: string; code: number }
+  /** The link that the app was opened with; read before the page stack starts. */
+  launchOptions(): LinkOptions
+  quit(): void
+  /** Whether a newer version can be installed. A browser always loads the newest one. */
+  readonly canUpdate: boolean
+  /** Runs after each return to the foreground, before the page in view hears of it. */
+  onShow(listener: (options: LinkOptions) => void): void
+}
+
+export const app: ShellApp = {
+  version: { name: '4.5.8', code: 458 },
+  canUpdate: false,
+  launchOptions() {
+    const [path = '', query = ''] = typedPath().split(/\?(.*)/s)
+    // Links from outside may carry their parameters before the "#", too.
+    return { path: path.replace(/^\//, ''), query: { ...parseQuery(location.search.slice(1)), ...parseQuery(query) } }
+  },
+  /** A browser closes only windows that a script has opened. */
+  quit: () => window.close(),
+  onShow(listener) {
+    document.addEventListener('visibilitychange', () => {
+      const isVisible = document.visibilityState === 'visible'
+      // A browser brings the app back as it was: no new link.
+      if (isVisible) listener({ path: pageStack.top?.route ?? '', query: {} })
+      pageStack.setForeground(isVisible)
+    })
+  },
+}

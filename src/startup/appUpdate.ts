@@ -1,0 +1,33 @@
+import { app } from '@/shell/app'
+import { device } from '@/shell/device'
+import { dialogs } from '@/shell/dialogs'
+import type { WebConfig } from '@/stores/webconfig'
+
+let isOpen = false
+
+/** Offers a newer version of the app, where one can be installed. */
+export async function checkAppUpdate(config: Partial<WebConfig>) {
+  const { app_update_enabled, app_version_code, app_version_name, app_update_url, app_update_desc } = config
+  const isNewer = Number(app_version_code ?? 0) > app.version.code
+  if (!app.canUpdate || app_update_enabled !== 1 || !isNewer || isOpen) return
+
+  const isForced = config.app_force_update === 1
+  isOpen = true
+  let confirmed = false
+  do {
+    const answer = await dialogs.modal({
+      title: '发现新版本',
+      content: app_update_desc || `发现新版本 ${app_version_name ?? ''}，建议立即更新`,
+      confirmText: '立即更新',
+      cancelText: '暂不更新',
+      showCancel: !isForced,
+    })
+    confirmed = answer.confirm
+    if (isForced && !confirmed) await new Promise((resolve) => setTimeout(resolve, 500))
+  } while (isForced && !confirmed)
+  isOpen = false
+
+  if (!confirmed || !app_update_url) return
+  device.openInBrowser(app_update_url)
+  if (isForced) setTimeout(app.quit, 1000)
+}

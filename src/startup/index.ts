@@ -1,0 +1,61 @@
+import type { LinkOptions } from '@/shell/app'
+import { device } from '@/shell/device'
+import { events } from '@/shell/events'
+import { useGlobalStore } from '@/stores/global'
+import { useUserStore } from '@/stores/user'
+import { localStore } from '@/utils/localStore'
+import { openLogin } from '@/utils/openLogin'
+import { loadTheme } from '@/utils/theme'
+import { purgeCachesOnVersionChange } from './cachePurge'
+import { installConsentGate } from './consentGate'
+import { readInvitation, recordMiniappLoginScene, takeScanTicket } from './launchLink'
+import { signInWithLink } from './linkToken'
+import { applyCachedConfig, ensurePublicConfig, fetchPublicConfig, hasFetchedPublicConfig } from './publicConfig'
+
+export const isPrivacyAgreed = () => localStore.get('PRIVACY_POLICY_AGREED') === true
+
+/** Brings the app into a usable state. Runs once, before any page. */
+export function launch({ query }: LinkOptions) {
+  void loadTheme()
+  device.mixAudio()
+  purgeCachesOnVersionChange()
+  installConsentGate()
+
+  useGlobalStore().initGlobalLite()
+  useUserStore().initUserInfo()
+  localStore.clearMemoryCache()
+  events.on('showLogin', openLogin)
+  events.on('networkReady', () => ensurePublicConfig(true))
+
+  readInvitation(query)
+  recordMiniappLoginScene(query)
+  void signInWithLink(query.token)
+  applyCachedConfig()
+
+  if (isPrivacyAgreed()) return begin()
+  events.emit('showPrivacyPopup')
+  events.on('privacyAgreed', () => {
+    begin()
+    events.emit('reloadPageData')
+  })
+  setTimeout(ensurePublicConfig, 6000)
+  setTimeout(ensurePublicConfig, 14_000)
+}
+
+/** What waits for the user's consent to the privacy policy. */
+function begin() {
+  useGlobalStore().initGlobal()
+  fetchPublicConfig()
+}
+
+/** Runs right after the launch and on every return to the foreground. */
+export function onAppShow({ query }: LinkOptions) {
+  takeScanTicket(query)
+  if (!hasFetchedPublicConfig() && isPrivacyAgreed()) {
+    fetchPublicConfig()
+    events.emit('reloadPageData')
+  }
+  recordMiniappLoginScene(query)
+  events.emit('appShowNetworkCheck')
+  void ensurePublicConfig(true)
+}

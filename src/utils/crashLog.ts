@@ -1,0 +1,33 @@
+import type { App } from 'vue'
+import { storage } from '@/shell/storage'
+
+const mostLines = 300
+const lines: string[] = []
+
+/** Adds a line to the list of this run's errors. Writing it must never fail the code that reports. */
+export function appendCrashLog(text: string) {
+  try {
+    lines.push(`${Date.now()} ${text}`)
+    lines.splice(0, lines.length - mostLines)
+    storage.set('_CRASH_LOG', lines)
+  } catch {
+    // A full storage: the lines stay in memory.
+  }
+}
+
+export function startCrashLog() {
+  const write = console.error
+  console.error = (...values: unknown[]) => {
+    appendCrashLog(`console.error: ${values.map((value) => String(value).slice(0, 200)).join(' ')}`)
+    write(...values)
+  }
+  appendCrashLog('app start')
+}
+
+export function catchViewErrors(app: App) {
+  app.config.errorHandler = (error, component, info) => {
+    const name = component?.$options.name ?? component?.$options.__name ?? 'anonymous'
+    appendCrashLog(`view error: ${String(error).slice(0, 300)} | component=${name} | info=${info}`)
+    console.error(error, name, info)
+  }
+}

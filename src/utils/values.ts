@@ -1,0 +1,16 @@
+/** Readers for what the service sends: a missing or odd value becomes a plain empty one. */
+export type Fields = Record<string, unknown>
+
+export const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+export const asRecord = (value: unknown): Fields => (isRecord(value) ? value : {})
+
+export const asText = (value: unknown): string =>
+  typeof value === 'string' ? value : typeof value === 'number' ? String(value) : ''
+
+/** Numbers often arrive as text; unreadable ones count as `fallback`. */
+export function asNumber(value: unknown, fallback = 0): number {
+  const number = typeof value === 'string' ? Number.parseFloat(value) : value
+  return typeof number === 'number' && Number.isFinite(number) ? number : fallback
+}
