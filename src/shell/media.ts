@@ -25,7 +25,7 @@ export interface ShellMedia {
   pickFile(options: { extensions: string[] }): Promise<PickedFile>
   /** Length in seconds of a clip or sound, given by handle or address. */
   clipSeconds(path: string): Promise<number>
-  /** Saves a local file for the user: into the album on a phone, as a download in a browser. */
+  /** Saves a local file: into the album on a phone ("auth deny" when it is closed to the app), as a download here. */
   saveFile(path: string, name?: string): Promise<void>
 }
 

@@ -1,0 +1,97 @@
+import { ShellFailure } from './failure'
+
+/**
+ * What only a phone can do. In a browser the operations reject with "not available", so that a page can lead the
+ * user another way. Other reasons are "cancel", "not installed", "outdated" and "not configured".
+ */
+export interface ShellPhone {
+  /** The phone's own first-run dialog has been accepted; false where there is none. */
+  hasPrivacyConsent(): boolean
+  /** The app's own page in the system settings, where the user opens the album or the network to it. */
+  openAppSettings(): Promise<void>
+
+  hasWechat(): boolean
+  signInWithWechat(): Promise<WechatIdentity>
+  signInWithApple(): Promise<AppleIdentity>
+  /** One-click login with the number that the carrier knows. */
+  carrierLogin?: CarrierLogin
+
+  payWithWechat(order: WechatAppPayParams): Promise<void>
+  /** Those of the products that the store sells. */
+  appleProducts(productIds: string[]): Promise<string[]>
+  /** Resolves to the receipt. */
+  buyFromApple(productId: string): Promise<string>
+
+  shareToWechat(card: WechatCard): Promise<void>
+}
+
+/** Either `code`, or `openid` with `accessToken`. */
+export interface WechatIdentity {
+  code?: string
+  openid?: string
+  unionid?: string
+  accessToken?: string
+}
+
+export interface AppleIdentity {
+  identityToken: string
+  openid?: string
+  /** Told only at the first sign-in. */
+  user?: unknown
+}
+
+export interface CarrierResult {
+  /** "600000" is success. */
+  resultCode: string
+  msg?: string
+  token?: string
+}
+
+export interface CarrierLogin {
+  setAuthSDKInfo(key: string, done: () => void): void
+  checkEnvAvailable(type: number, done: (result: CarrierResult) => void): void
+  /** Opens the carrier's own page. */
+  getLoginToken(
+    timeout: number,
+    look: Record<string, unknown>,
+    onResult: (result: CarrierResult) => void,
+    onEvent: (result: CarrierResult) => void,
+    onWidget: (event: { widgetId: string }) => void,
+  ): void
+  quitLoginPage(): void
+}
+
+/** As the service signed it. */
+export interface WechatAppPayParams {
+  appid: string
+  partnerid: string
+  prepayid: string
+  package: string
+  noncestr: string
+  timestamp: number
+  sign: string
+}
+
+export interface WechatCard {
+  title: string
+  summary: string
+  imageUrl: string
+  /** The web page that the card opens, also where the mini-program cannot be opened. */
+  url: string
+  miniProgram?: { id: string; path: string }
+}
+
+const notAvailable = (operation: keyof ShellPhone) => () =>
+  Promise.reject(new ShellFailure(operation, 'not available'))
+
+export const phone: ShellPhone = {
+  hasPrivacyConsent: () => false,
+  openAppSettings: notAvailable('openAppSettings'),
+  hasWechat: () => false,
+  signInWithWechat: notAvailable('signInWithWechat'),
+  signInWithApple: notAvailable('signInWithApple'),
+  payWithWechat: notAvailable('payWithWechat'),
+  appleProducts: notAvailable('appleProducts'),
+  buyFromApple: notAvailable('buyFromApple'),
+  shareToWechat: notAvailable('shareToWechat'),
+}
