@@ -1,0 +1,72 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { device } from '@/shell/device'
+import { dialogs } from '@/shell/dialogs'
+import { hasBiometricConsent, isConsentGatedDevice, requestBiometricConsent } from './consent'
+import { localStore } from './localStore'
+
+const info = vi.spyOn(device, 'info')
+const modal = vi.spyOn(dialogs, 'modal')
+const phoneOf = (manufacturer: string) =>
+  info.mockReturnValue({ manufacturer } as ReturnType<typeof device.info>)
+const answer = (confirm: boolean) => modal.mockResolvedValue({ confirm, text: '' })
+
+beforeEach(() => {
+  localStorage.clear()
+  modal.mockReset()
+  phoneOf('OnePlus 12')
+})
+
+it.each([
+  { maker: 'OnePlus Technology', gated: true },
+  { maker: 'realme', gated: true },
+  { maker: 'Apple', gated: false },
+  { maker: '', gated: false },
+])('a phone of "$maker" asks for consent: $gated', ({ maker, gated }) => {
+  phoneOf(maker)
+  expect(isConsentGatedDevice()).toBe(gated)
+})
+
+describe('before media of a person are taken', () => {
+  it('other phones go on without a dialog', async () => {
+    phoneOf('Apple')
+    expect(await requestBiometricConsent({ type: 'face' })).toBe(true)
+    expect(modal).not.toHaveBeenCalled()
+    expect(hasBiometricConsent()).toBe(false)
+  })
+
+  it('two callers share one dialog, and its consent covers face and voice from then on', async () => {
+    answer(true)
+    const asked = [requestBiometricConsent({ type: 'voice', purpose: '配音' }), requestBiometricConsent()]
+    expect(await Promise.all(asked)).toEqual([true, true])
+    expect(await requestBiometricConsent({ type: 'face' })).toBe(true)
+
+    expect(modal).toHaveBeenCalledTimes(1)
+    expect(modal.mock.calls[0]![0]).toMatchObject({
+      title: '声音信息使用授权',
+      content: expect.stringContaining('[声音信息]用于[配音]'),
+    })
+    expect(localStore.get('BIOMETRIC_CONSENT_AGREED')).toMatchObject({
+      agreed: true,
+      version: 'v1',
+      source: 'voice',
+    })
+  })
+
+  it('a refusal is not remembered: the next time the user is asked again', async () => {
+    answer(false)
+    expect(await requestBiometricConsent()).toBe(false)
+    answer(true)
+    expect(await requestBiometricConsent()).toBe(true)
+  })
+})
+
+it.each([
+  { stored: true, consents: true },
+  { stored: { agreed: true }, consents: true },
+  { stored: { agreed: false }, consents: false },
+])('$stored in the storage counts as consent: $consents', ({ stored, consents }) => {
+  expect(hasBiometricConsent()).toBe(false)
+  // As another page does it, past the memory of `localStore`.
+  localStorage.setItem('KEY_BOT_BIOMETRIC_CONSENT_AGREED', JSON.stringify({ data: stored, expiresAt: null }))
+  expect(hasBiometricConsent()).toBe(consents)
+})
