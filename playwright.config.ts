@@ -1,0 +1,33 @@
+import { defineConfig } from '@playwright/test'
+
+// The workers read this file again and must find the port of the first reading.
+const port = (process.env.E2E_PORT ??= String(20000 + (process.pid % 10000)))
+const baseURL = `http://127.0.0.1:${port}`
+
+export default defineConfig({
+  testDir: 'e2e',
+  testMatch: '*.test.ts',
+  fullyParallel: true,
+  forbidOnly: !!process.env.CI,
+  reporter: 'list',
+  timeout: 20_000,
+  expect: { timeout: 5_000 },
+  use: {
+    baseURL,
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+    locale: 'zh-CN',
+    actionTimeout: 5_000,
+    navigationTimeout: 10_000,
+    screenshot: 'only-on-failure',
+    trace: 'retain-on-failure',
+    launchOptions: { executablePath: process.env.CHROMIUM_PATH || undefined },
+  },
+  webServer: {
+    command: 'node --import tsx stand-in/main.ts',
+    url: `${baseURL}/uploads/sample/logo.svg`,
+    env: { PORT: port },
+    timeout: 20_000,
+  },
+})

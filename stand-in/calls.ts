@@ -1,0 +1,80 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { addressOf, clientOfCookie, readForm, readJson, sendJson, sendText } from './http'
+import { loginExpired, runMethod } from './methods'
+import { takeOrder, type Order } from './orders'
+import { Refusal, refuse, refuseInside } from './service'
+import { accountOfToken, closeSession, timeOf, type Client } from './state'
+
+/** Answers one call of a service method, after whatever was ordered for it. */
+export async function answerCall(request: IncomingMessage, response: ServerResponse) {
+  const { s, token = '', tenant_code: _, ...parameters } = Object.fromEntries(addressOf(request).searchParams)
+  const name = s!.replace(/^App\./i, '')
+  const account = accountOfToken(token)
+  const client = account?.client ?? clientOfCookie(request)
+  const isForm = /form-data|urlencoded/.test(request.headers['content-type'] ?? '')
+  const sent = isForm ? Object.fromEntries(await readForm(request)) : await readJson(request)
+  const body = { ...parameters, ...sent }
+  const note = noteRequest(client, name, request.method!, body)
+
+  const order = takeOrder(client, name)
+  if (order.delay) await sleep(order.delay)
+  if (order.drop === true) return breakConnection(response)
+  if (order.html) {
+    note.status = 502
+    return sendText(response, 502, '<html><body><h1>502 Bad Gateway</h1></body></html>', 'text/html')
+  }
+  if (order.expire) closeSession(token)
+
+  const site = `http://${request.headers.host}`
+  const payload =
+    orderedAnswer(order) ?? (await runMethod(name, { client, account, body, now: timeOf(client), site }))
+  note.status = payload instanceof Refusal ? payload.code : 200
+  if (isStream(payload)) return sendEvents(response, payload, order)
+  if (order.drop === 'answer') return breakConnection(response)
+  if (payload instanceof Refusal) {
+    return sendJson(response, { ret: payload.code, code: payload.code, msg: payload.text, data: null })
+  }
+  sendJson(response, { ret: 200, msg: '', data: payload })
+}
+
+function orderedAnswer({ expire, refuse: no, answer }: Order) {
+  if (expire) return loginExpired
+  if (no) return no.inside ? refuseInside(no.code, no.text) : refuse(no.code, no.text)
+  return answer
+}
+
+/** A browser silently sends a request again when its connection closes without one byte of an answer. */
+const breakConnection = (response: ServerResponse) => response.socket?.end('?')
+
+/** Keeps what tests look at, with long texts cut. */
+function noteRequest({ requests }: Client, method: string, http: string, sent: Record<string, unknown>) {
+  const text = JSON.stringify(sent, (_, value) => (typeof value === 'string' ? value.slice(0, 500) : value))
+  const body: unknown = text.length > 4000 ? text.slice(0, 4000) : JSON.parse(text)
+  const note = { method, http, body, at: new Date().toISOString(), status: 0 }
+  requests.push(note)
+  if (requests.length > 1000) requests.shift()
+  return note
+}
+
+const isStream = (payload: unknown): payload is AsyncIterable<object> =>
+  typeof payload === 'object' && payload !== null && Symbol.asyncIterator in payload
+
+/** Sends each event as it comes. An order can split a character over two chunks or break the stream. */
+async function sendEvents(response: ServerResponse, events: AsyncIterable<object>, { split, drop }: Order) {
+  response.writeHead(200, { 'content-type': 'text/event-stream; charset=utf-8', 'cache-control': 'no-store' })
+  let sent = 0
+  for await (const event of events) {
+    if (response.destroyed) return
+    if (drop === 'answer' && sent === 2) return response.destroy()
+    const bytes = Buffer.from(`data: ${JSON.stringify(event)}\n\n`)
+    const cut = split ? bytes.findIndex((byte) => byte > 0x7f) + 1 : 0
+    if (cut) {
+      response.write(bytes.subarray(0, cut))
+      await sleep(30)
+    }
+    response.write(bytes.subarray(cut))
+    sent++
+  }
+  response.end()
+}

@@ -1,0 +1,97 @@
+import { readFile, stat } from 'node:fs/promises'
+import { extname, resolve, sep } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { promisify } from 'node:util'
+import { brotliCompress, constants, gzip } from 'node:zlib'
+import { addressOf, sendBytes, sendText, type Handler } from './http'
+
+const types: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.gif': 'image/gif',
+  '.webp': 'image/webp',
+  '.mp4': 'video/mp4',
+  '.m4v': 'video/mp4',
+  '.mov': 'video/quicktime',
+  '.webm': 'video/webm',
+  '.mp3': 'audio/mpeg',
+  '.m4a': 'audio/mp4',
+  '.aac': 'audio/aac',
+  '.wav': 'audio/wav',
+  '.ogg': 'audio/ogg',
+  '.woff2': 'font/woff2',
+}
+export const typeOf = (path: string) => types[extname(path).toLowerCase()] ?? 'application/octet-stream'
+
+const toBrotli = promisify(brotliCompress)
+const toGzip = promisify(gzip)
+const packed = new Map<string, Promise<Buffer>>()
+
+/** Packs each version of a file once. */
+function packOnce(key: string, bytes: Buffer, encoding: 'br' | 'gzip') {
+  const known = packed.get(key + encoding)
+  if (known) return known
+  const pack =
+    encoding === 'br' ? toBrotli(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }) : toGzip(bytes)
+  packed.set(key + encoding, pack)
+  return pack
+}
+
+/** Serves the built client, whose files below `assets/` carry a hash in their names. */
+export const sendClientFile =
+  (folder: string): Handler =>
+  async (request, response) => {
+    const { pathname } = addressOf(request)
+    const path = decodeURIComponent(pathname.slice('/h5/'.length)) || 'index.html'
+    const file = resolve(folder, path)
+    const found = file.startsWith(resolve(folder) + sep) && (await stat(file).catch(() => undefined))
+    if (!found || !found.isFile()) {
+      const hint = path === 'index.html' ? '客户端尚未构建，请运行 npm start' : '文件不存在'
+      return sendText(response, 404, hint)
+    }
+    const type = typeOf(file)
+    response.setHeader('content-type', type)
+    response.setHeader(
+      'cache-control',
+      path.startsWith('assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
+    )
+    const bytes = await readFile(file)
+    const accepted = request.headers['accept-encoding'] ?? ''
+    const encoding = accepted.includes('br') ? 'br' : accepted.includes('gzip') ? 'gzip' : undefined
+    response.setHeader('vary', 'accept-encoding')
+    if (!encoding || !/text|json|svg/.test(type)) return sendBytes(request, response, bytes)
+    response.setHeader('content-encoding', encoding)
+    response.end(await packOnce(`${file} ${found.mtimeMs} `, bytes, encoding))
+  }
+
+const uploads = new Map<string, Buffer>()
+
+/** Keeps an uploaded file under a path below `/uploads/`. */
+export const keepUpload = (path: string, bytes: Buffer) => void uploads.set(path, bytes)
+
+const sampleFolder = fileURLToPath(new URL('media/', import.meta.url))
+const readSample = (name: string) =>
+  /^[\w-]+\.\w+$/.test(name) ? readFile(sampleFolder + name).catch(() => undefined) : undefined
+
+/** Serves uploads and samples. A clip can also be asked for its still; a resized picture comes as it is. */
+export const sendMedia: Handler = async (request, response) => {
+  const { pathname, searchParams } = addressOf(request)
+  let path = decodeURIComponent(pathname)
+  if (searchParams.get('x-oss-process')?.startsWith('video/snapshot')) {
+    path = path.startsWith('/uploads/sample/')
+      ? path.replace(/\.\w+$/, '.webp')
+      : '/uploads/sample/clip-sea.webp'
+  }
+  const bytes = uploads.get(path) ?? (await readSample(path.replace('/uploads/sample/', '')))
+  if (!bytes) return sendText(response, 404, '文件不存在')
+  response.setHeader('content-type', typeOf(path))
+  response.setHeader('cache-control', 'public, max-age=3600')
+  response.setHeader('x-content-type-options', 'nosniff')
+  sendBytes(request, response, bytes)
+}

@@ -1,0 +1,65 @@
+import { dateText, refuse } from './service'
+import { newId, timeOf, type Account } from './state'
+
+/** A paid job. It runs until `readyAt` on the client's clock and then has its result, or its points return. */
+export interface Job {
+  id: number
+  taskId: string
+  createdAt: number
+  startedAt: number
+  readyAt: number
+  cost: number
+  /** Why it ends without a result. */
+  failure?: string
+  refunded?: boolean
+  deleted?: boolean
+  /** What its record tells at any time. */
+  record: Record<string, unknown>
+  /** What its record tells besides once it has succeeded. */
+  result: Record<string, unknown>
+}
+
+const roundPoints = (points: number) => Math.round(points * 100) / 100
+
+export function charge(account: Account, cost: number) {
+  if (account.points < cost) throw refuse(402, '积分不足')
+  account.points = roundPoints(account.points - cost)
+}
+
+type NewJob = Pick<Job, 'cost' | 'record' | 'result' | 'failure'> & { seconds: number }
+
+export function startJob(account: Account, { seconds, ...job }: NewJob): Job {
+  charge(account, job.cost)
+  const id = newId()
+  const startedAt = timeOf(account.client)
+  const started = {
+    ...job,
+    id,
+    taskId: `task_${id}`,
+    createdAt: Date.now(),
+    startedAt,
+    readyAt: startedAt + seconds * 1000,
+  }
+  account.jobs.unshift(started)
+  return started
+}
+
+/** Gives back the points of the jobs that have failed by now. */
+export function refundFailedJobs(account: Account) {
+  const now = timeOf(account.client)
+  for (const job of account.jobs) {
+    if (!job.failure || job.refunded || now < job.readyAt) continue
+    account.points = roundPoints(account.points + job.cost)
+    job.refunded = true
+  }
+}
+
+export function jobRecord({ id, taskId, createdAt, startedAt, readyAt, cost, ...job }: Job, now: number) {
+  const common = { id, task_id: taskId, points_cost: cost, created_at: dateText(createdAt), ...job.record }
+  if (now < readyAt) {
+    const progress = Math.floor(((now - startedAt) / (readyAt - startedAt)) * 100)
+    return { ...common, status: progress < 10 ? 'pending' : 'processing', progress }
+  }
+  if (job.failure) return { ...common, status: 'failed', error_msg: job.failure }
+  return { ...common, status: 'success', progress: 100, ...job.result }
+}

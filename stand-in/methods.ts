@@ -1,0 +1,34 @@
+import { accountMethods, publicAccountMethods } from './account'
+import { contentMethods } from './content'
+import { refundFailedJobs } from './jobs'
+import { Refusal, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
+import { tenantMethods } from './tenant'
+import { videoMethods } from './video'
+
+/** Anyone may call these. */
+const open: PublicMethods = { ...publicAccountMethods, ...contentMethods, ...tenantMethods }
+/** These need a login. */
+const signedIn: ServiceMethods = { ...accountMethods, ...videoMethods }
+
+const byName = <Method>(methods: Record<string, Method>) =>
+  new Map(Object.entries(methods).map(([name, method]) => [name.toLowerCase(), method]))
+const openByName = byName(open)
+const signedInByName = byName(signedIn)
+
+export const loginExpired = refuse(401, '登录已过期，请重新登录')
+
+/** Runs a method, whose name may come in any letter case, and answers its payload, events or refusal. */
+export async function runMethod(name: string, call: Call): Promise<unknown> {
+  const { account } = call
+  if (account) refundFailedJobs(account)
+  try {
+    const openMethod = openByName.get(name.toLowerCase())
+    if (openMethod) return await openMethod(call)
+    const method = signedInByName.get(name.toLowerCase())
+    if (!method) return refuse(404, `非法请求：接口 ${name} 不存在`)
+    return account ? await method({ ...call, account }) : loginExpired
+  } catch (error) {
+    if (error instanceof Refusal) return error
+    throw error
+  }
+}

@@ -1,0 +1,66 @@
+import { loginResult } from './account'
+import { addressOf, clientOfCookie, readJson, sendJson, sendText, type Handler } from './http'
+import { asNumber, asText } from './service'
+import { accountOfToken, createAccount, latestAccount, setSpeed, type Account, type Client } from './state'
+
+/** What is to happen to the next requests for one method. README.md tells each. */
+export interface Order {
+  /** Any letter case; without one, every method. */
+  method?: string
+  times?: number
+  delay?: number
+  refuse?: { code: number; text: string; inside?: boolean }
+  answer?: unknown
+  html?: boolean
+  drop?: boolean | 'answer'
+  expire?: boolean
+  split?: boolean
+}
+
+const sameMethod = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
+
+/** The order for this request, if there is one. It is used up once it has served `times` requests. */
+export function takeOrder({ orders }: Client, method: string): Order {
+  const index = orders.findIndex((order) => !order.method || sameMethod(order.method, method))
+  const order = orders[index]
+  if (!order) return {}
+  order.times = (order.times ?? 1) - 1
+  if (order.times <= 0) orders.splice(index, 1)
+  return order
+}
+
+/** The commands below `/stand-in/`. */
+const commands: Record<string, (client: Client, body: Record<string, unknown>) => unknown> = {
+  account(client, body) {
+    return loginResult(createAccount(client, body as Partial<Account>))
+  },
+  order(client, body) {
+    client.orders.push(body as Order)
+    return {}
+  },
+  speed(client, body) {
+    setSpeed(client, asNumber(body.factor, 1))
+    return {}
+  },
+  look(client, body) {
+    const method = asText(body.method)
+    return {
+      points: latestAccount(client)?.points,
+      requests: client.requests.filter((request) => !method || sameMethod(request.method, method)),
+      codes: Object.fromEntries([...client.codes].map(([phone, { code }]) => [phone, code])),
+    }
+  },
+}
+
+const isLocal = (host = '') => /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/.test(host)
+
+/** Orders come from this machine and never from another site that is open in its browser. */
+export const answerCommand: Handler = async (request, response) => {
+  const { host, origin } = request.headers
+  if (!isLocal(host) || (origin && origin !== `http://${host}`)) return sendText(response, 403, 'Forbidden')
+  const { pathname, searchParams } = addressOf(request)
+  const command = commands[pathname.slice('/stand-in/'.length)]
+  if (!command || request.method !== 'POST') return sendText(response, 404, 'See stand-in/README.md')
+  const client = accountOfToken(searchParams.get('token') ?? '')?.client ?? clientOfCookie(request)
+  sendJson(response, command(client, await readJson(request)))
+}

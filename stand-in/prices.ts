@@ -1,0 +1,34 @@
+import { asNumber, asText } from './service'
+
+/** The tenant's points by project, as `Tenant.GetPublicPointsConfig` hands them out. */
+export const prices: Record<string, Record<string, Record<string, number>>> = {
+  banana: { model: { banana2: 10, banana: 8 } },
+  gpt_image: { model: { 'gpt-image-2': 10 } },
+  seedream_image: { model: { 'seedream-5.0-pro': 12.5, 'seedream-5.0': 10, 'seedream-4.0': 8 } },
+  medical_process: { model: { 'gpt-image-2': 10 } },
+  slim_process: { model: { 'gpt-image-2': 10 } },
+  design: { base: { default: 15 } },
+  inpaint: { base: { default: 10 } },
+  imitate: { base: { default: 10 } },
+  handhold: { base: { default: 10 } },
+  tryon: { base: { default: 10 } },
+  video_sales: { base: { default: 10 } },
+  extract_video_text: { action: { default: 2 } },
+  remove_watermark: { action: { default: 2 } },
+  remove_image_subtitle: { action: { default: 15 } },
+  hotcopy: { action: { generate: 5 } },
+  product_note: { action: { generate: 5 } },
+  suno_music: { action: { generate: 50 } },
+  ai_tts: { action: { generate: 10 } },
+  veo: { quality: { '720p': 8, '1080p': 16, '4k': 18 } },
+  remove_subtitle: { quality: { standard: 40, pro: 100 } },
+  grok: { duration: { 6: 8, 10: 12, 15: 18 } },
+  wanxiang: { quality: { '720p': 0, '1080p': 1 }, duration: { 5: 10, 10: 20, 15: 30 } },
+  certificate_photo: { change_bg: { default: 5 }, generate: { hot: 10 }, crop: { one_inch: 1 } },
+}
+
+/** What one copy costs: by our own table where it has one price for the model, else as the client worked it out. */
+export function priceOf(body: Record<string, unknown>) {
+  const { model, base } = prices[asText(body.project)] ?? {}
+  return model?.[asText(body.model)] ?? base?.default ?? asNumber(body.points_cost, 10)
+}

@@ -1,0 +1,57 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { fileURLToPath } from 'node:url'
+import { answerCall } from './calls'
+import { sendClientFile, sendMedia } from './files'
+import { addressOf, sendJson, type Handler } from './http'
+import { answerCommand } from './orders'
+import { Refusal } from './service'
+
+export interface ServiceOptions {
+  /** 0 takes any free port. */
+  port: number
+  clientFolder?: string
+  /** Gets the requests for the client in place of the folder. */
+  fallback?: Handler
+}
+
+const builtClient = fileURLToPath(new URL('../dist/h5', import.meta.url))
+
+export async function startService({ port, clientFolder = builtClient, fallback }: ServiceOptions) {
+  const sendClient = fallback ?? sendClientFile(clientFolder)
+
+  const route: Handler = (request, response) => {
+    const { pathname, searchParams } = addressOf(request)
+    if (pathname === '/' && searchParams.has('s')) return answerCall(request, response)
+    if (pathname.startsWith('/h5/')) return sendClient(request, response)
+    if (pathname.startsWith('/uploads/')) return sendMedia(request, response)
+    if (pathname.startsWith('/stand-in/')) return answerCommand(request, response)
+    response.writeHead(302, { location: '/h5/' }).end()
+  }
+
+  // Some methods send long texts in their address.
+  const server = createServer({ maxHeaderSize: 96 * 1024 }, async (request, response) => {
+    try {
+      await route(request, response)
+    } catch (error) {
+      if (response.headersSent) response.destroy()
+      else if (error instanceof Refusal) sendJson(response, { ret: error.code, msg: error.text })
+      else sendJson(response, { ret: 500, msg: '服务器错误' }, 500)
+      if (!(error instanceof Refusal)) console.error(request.method, addressOf(request).pathname, error)
+    }
+  })
+  server.listen(port, '127.0.0.1')
+  await once(server, 'listening')
+
+  return {
+    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    server,
+    async close() {
+      const closed = once(server, 'close')
+      server.close()
+      server.closeAllConnections()
+      await closed
+    },
+  }
+}

@@ -1,0 +1,118 @@
+import { randomBytes, randomInt } from 'node:crypto'
+import type { Job } from './jobs'
+import type { Order } from './orders'
+
+/** One phone or one test. It has a clock, orders and a record of its own, so that none disturbs another. */
+export interface Client {
+  name: string
+  clock: { factor: number; shown: number; since: number }
+  orders: Order[]
+  requests: RequestNote[]
+  /** The code last sent to each phone number. */
+  codes: Map<string, { code: string; expiresAt: number }>
+}
+
+export interface RequestNote {
+  method: string
+  http: string
+  body: unknown
+  at: string
+  status: number
+}
+
+export interface Account {
+  id: number
+  client: Client
+  phone: string
+  email: string
+  nickname: string
+  avatar: string
+  /** Membership: 0 none, 1 month, 2 quarter, 3 year, 4 for life. */
+  level: number
+  points: number
+  productions: number
+  jobs: Job[]
+  assets: Asset[]
+  templates: Set<number>
+}
+
+export interface Asset {
+  id: number
+  file_url: string
+  thumb_url: string
+  file_type: string
+  file_name: string
+  file_ext: string
+  file_size_text: string
+  created_at: string
+  folder: string
+}
+
+const clients = new Map<string, Client>()
+const accounts: Account[] = []
+const sessions = new Map<string, Account>()
+let lastId = 85020000
+
+export const newId = () => ++lastId
+
+export function clientNamed(name: string): Client {
+  let client = clients.get(name)
+  if (!client) {
+    const now = Date.now()
+    client = {
+      name,
+      clock: { factor: 1, shown: now, since: now },
+      orders: [],
+      requests: [],
+      codes: new Map(),
+    }
+    clients.set(name, client)
+  }
+  return client
+}
+
+export const timeOf = ({ clock }: Client) => clock.shown + (Date.now() - clock.since) * clock.factor
+
+export function setSpeed(client: Client, factor: number) {
+  client.clock = { factor, shown: timeOf(client), since: Date.now() }
+}
+
+/** Waits for `ms` on the client's clock. */
+export const pause = (client: Client, ms: number) =>
+  new Promise((resolve) => setTimeout(resolve, ms / client.clock.factor))
+
+export function createAccount(client: Client, given: Partial<Account> = {}): Account {
+  const id = newId()
+  const account: Account = {
+    id,
+    client,
+    phone: `139${randomInt(1e8).toString().padStart(8, '0')}`,
+    email: '',
+    nickname: `用户${id}`,
+    avatar: '/uploads/sample/girl.webp',
+    level: 0,
+    points: 100,
+    productions: 0,
+    jobs: [],
+    assets: [],
+    templates: new Set(),
+    ...given,
+  }
+  accounts.push(account)
+  return account
+}
+
+/** Two clients may use the same phone number and still have two accounts. */
+export const accountOfPhone = (client: Client, phone: string) =>
+  accounts.find((account) => account.client === client && account.phone === phone)
+
+export const latestAccount = (client: Client) => accounts.findLast((account) => account.client === client)
+
+export function openSession(account: Account) {
+  const token = randomBytes(16).toString('hex')
+  sessions.set(token, account)
+  return token
+}
+
+export const accountOfToken = (token: string) => sessions.get(token)
+export const closeSession = (token: string) => sessions.delete(token)

@@ -1,0 +1,88 @@
+import { prices } from './prices'
+import { sample } from './samples'
+import { asText, type PublicMethods } from './service'
+
+/** The tenant's public configuration. */
+export const tenant = {
+  tenant_code: 'demo',
+  tenant_name: '拾光创作',
+  logo_url: sample('logo.svg'),
+  home_slogan: '今天想创作点什么？',
+  share_title: '拾光创作 · 一句话，做出好作品',
+  share_desc: '图片、视频、数字分身和音乐，一个应用全搞定',
+  share_image: sample('moon-wide.webp'),
+  miniapp_home_bg: '',
+  system_notice: '作品保存7天将自动清除，请注意及时保存。',
+  service_qrcode: '',
+  pc_domain: '',
+
+  wechat_login_enabled: 0,
+  apple_login_enabled: 0,
+  wechat_oa_login_enabled: 0,
+  univerify_enabled: 0,
+  login_type: 'phone',
+  is_review: 0,
+
+  ios_pay: 0,
+  is_vip: 1,
+  member_card_enabled: 1,
+  member_card_rule: '会员可使用全部会员专享模板。',
+  give_point: 100,
+  douyin_pay_enabled: 0,
+
+  model_billing_enable: 1,
+  routine_video_point: 10,
+  routine_video_point_fast: 15,
+  routine_video_productions: 1,
+  routine_video_productions_fast: 2,
+  pro_video_point: 30,
+  pro_video_productions: 3,
+  ad_video_point: 10,
+  refine_point: 1,
+  role_point: 5,
+  parse_short_video_point: 2,
+  generate_video_prompt_point: 1,
+  ai_storyboard_point: 2,
+  ai_storyboard_image_point: 5,
+  ad_number: 0,
+  max_prompt: 2000,
+  is_show_25: 1,
+  is_show_case: 1,
+  is_show_hd: 1,
+  is_show_images: 1,
+  is_show_ad_video: 0,
+  is_show_shot: 1,
+
+  commission_lock_days: 7,
+  daily_withdrawal_limit: 1,
+  max_withdrawal: 5000,
+  min_withdrawal: 10,
+  withdrawal_fee: 0,
+  min_dealer_days: 0,
+  min_valid_orders: 0,
+  require_real_name: 0,
+
+  app_update_enabled: 0,
+  app_version_code: 458,
+  app_version_name: '4.5.8',
+  app_update_url: '',
+  app_update_desc: '',
+  app_force_update: 0,
+}
+
+const flatPrices = [
+  { project_code: 'ai_photo_train', points_cost: 15 },
+  { project_code: 'ai_photo_gen', points_cost: 2 },
+]
+
+export const tenantMethods: PublicMethods = {
+  'Tenant.GetPublicInfo': () => tenant,
+  'Tenant.GetPublicPointsConfig': ({ body }) => {
+    const project = asText(body.project_code)
+    if (!project) return { config: prices, list: flatPrices, kling_channel: 'official' }
+    return { config: prices[project] ? { [project]: prices[project] } : {} }
+  },
+  'Tenant.GetBottomNavs': () => ({ data: [], version: 0 }),
+  'MinialStyle.GetVersion': () => ({ version: 1 }),
+  'MinialStyle.GetStyle': () => ({ version: 1, is_default: 1, style: {} }),
+}
