@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
-import { usedIcons, vantStyles } from './scripts/vite-plugins'
+import { usedIcons, vantStyles } from './scripts/vite-plugins.ts'
 
 export default defineConfig({
   base: '/h5/',

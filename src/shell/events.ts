@@ -1,0 +1,44 @@
+/** All app-wide events and what they carry. */
+export interface AppEvents {
+  showLogin: void
+  loginSuccess: void
+  closeAllLoginPopups: void
+  initConfig: void
+  reloadPageData: void
+  privacyAgreed: void
+  showPrivacyPopup: void
+  networkReady: void
+  appShowNetworkCheck: void
+  hideTabBar: boolean
+  'unread:changed': number
+  'complaint:read': { id: number | string }
+  'points:changed': void
+  'asset-deleted': { id: number | string }
+}
+
+type EventName = keyof AppEvents
+type Listener<Name extends EventName> = (payload: AppEvents[Name]) => void
+
+const listeners = new Map<EventName, Set<Listener<never>>>()
+
+export const events = {
+  /** Returns what ends the listening. */
+  on<Name extends EventName>(name: Name, listener: Listener<Name>): () => void {
+    if (!listeners.has(name)) listeners.set(name, new Set())
+    listeners.get(name)!.add(listener)
+    return () => events.off(name, listener)
+  },
+  off<Name extends EventName>(name: Name, listener: Listener<Name>) {
+    listeners.get(name)?.delete(listener)
+  },
+  /** One listener's mistake does not keep the event from the others. */
+  emit<Name extends EventName>(name: Name, ...payload: AppEvents[Name] extends void ? [] : [AppEvents[Name]]) {
+    for (const listener of [...(listeners.get(name) ?? [])]) {
+      try {
+        ;(listener as (payload?: unknown) => void)(payload[0])
+      } catch (error) {
+        console.error(`[事件] ${name}`, error)
+      }
+    }
+  },
+}

@@ -1,0 +1,13 @@
+/** What the shell rejects with. `errMsg` reads "OPERATION:fail REASON"; callers search it for words such as "cancel". */
+export class ShellFailure extends Error {
+  readonly errMsg: string
+
+  constructor(operation: string, reason = '') {
+    const errMsg = `${operation}:fail ${reason}`.trim()
+    super(errMsg)
+    this.errMsg = errMsg
+  }
+}
+
+/** The user changed their mind: nothing went wrong and nothing needs to be said. */
+export const wasCancelled = (error: unknown) => error instanceof ShellFailure && / cancel$/.test(error.errMsg)
