@@ -1,0 +1,10 @@
+interface ImportMetaEnv {
+  /** The service's site root; empty: the site that serves this page. */
+  readonly VITE_SITE_ROOT: string
+  readonly VITE_TENANT_CODE: string
+  readonly VITE_APP_NAME: string
+  /** Tells the service which client is calling. */
+  readonly VITE_CLIENT_PLATFORM: string
+  /** Where the demonstration pictures are kept, with a "/" at the end; without it: the site's own uploads. */
+  readonly VITE_CDN_UPLOADS_BASE?: string
+}

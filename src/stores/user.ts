@@ -1,0 +1,103 @@
+import { defineStore, storeToRefs } from 'pinia'
+import { apiClient } from '@/utils/http'
+import { localStore } from '@/utils/localStore'
+import { siteConfig } from '@/utils/site'
+import { asNumber } from '@/utils/values'
+import { type UserInfo, useSession, week } from './session'
+
+export type { UserInfo } from './session'
+
+/** The payload of "Video.GetBalance". */
+export interface PointsBalance {
+  balance: number | string
+  productions?: number | string
+}
+
+interface AccountInfo {
+  user?: Partial<UserInfo>
+  tenant?: { tenant_code?: string; tenant_name?: string }
+}
+
+export const memberLevels = [
+  { name: '普通用户', vipName: '会员VIP', hasExpiry: false, isVip: false },
+  { name: '月卡会员', vipName: '月卡VIP会员', hasExpiry: true, isVip: true },
+  { name: '季卡会员', vipName: '季卡VIP会员', hasExpiry: true, isVip: true },
+  { name: '年卡会员', vipName: '年卡VIP会员', hasExpiry: true, isVip: true },
+  { name: '终身会员', vipName: '终身VIP会员', hasExpiry: false, isVip: true },
+]
+
+export const useUserStore = defineStore('user', () => {
+  const session = useSession()
+  const { TOKEN, USERINFO } = storeToRefs(session)
+  const { setToken, getToken, clearUserInfo, hasLogin } = session
+  let lastRefresh: { token: string | null; at: number } = { token: null, at: 0 }
+
+  /** Keeps the record for `lifetime` seconds. The service may send its numbers as text. */
+  function storeUserInfo(user: Partial<UserInfo>, lifetime = week) {
+    USERINFO.value = {
+      ...user,
+      points: asNumber(user.points),
+      productions: Math.trunc(asNumber(user.productions)),
+      level: asNumber(user.level),
+    }
+    localStore.set('USERINFO', USERINFO.value, lifetime)
+  }
+
+  function setUserInfo(user: Partial<UserInfo>, lifetime?: number) {
+    storeUserInfo(user, lifetime)
+    void apiClient.refreshEmailLoginStatus()
+  }
+
+  function initUserInfo() {
+    getToken()
+    const user = localStore.get<UserInfo>('USERINFO')
+    if (user) setUserInfo(user)
+  }
+
+  /** Reads the user's record anew, at most once in 3 seconds for one login. */
+  async function getUserInfo() {
+    const token = getToken()
+    if (token === lastRefresh.token && Date.now() - lastRefresh.at < 3000) return
+    lastRefresh = { token, at: Date.now() }
+
+    const { data } = await apiClient.get<AccountInfo>('Tenant.Info')
+    // The answer may be about someone who has signed out meanwhile.
+    if (!data?.user || getToken() !== token) return
+    const user = { ...USERINFO.value, ...data.user }
+    setUserInfo({
+      ...user,
+      avatar: siteConfig.fullUrl(user.avatar),
+      tenant_code: data.tenant?.tenant_code ?? '',
+      tenant_name: data.tenant?.tenant_name ?? '',
+    })
+  }
+
+  async function getUserBalance() {
+    const token = getToken()
+    const result = await apiClient.get<PointsBalance>('Video.GetBalance')
+    const { code, data } = result
+    if (code === 200 && data && USERINFO.value && getToken() === token) {
+      const productions = asNumber(data.productions, USERINFO.value.productions)
+      storeUserInfo({ ...USERINFO.value, points: asNumber(data.balance), productions })
+    }
+    return result
+  }
+
+  const getMemberInfo = () => memberLevels[USERINFO.value?.level ?? 0] ?? memberLevels[0]!
+  const isLifetimeMember = () => USERINFO.value?.level === 4
+
+  return {
+    TOKEN,
+    setToken,
+    USERINFO,
+    setUserInfo,
+    getToken,
+    clearUserInfo,
+    initUserInfo,
+    hasLogin,
+    getUserInfo,
+    getUserBalance,
+    getMemberInfo,
+    isLifetimeMember,
+  }
+})

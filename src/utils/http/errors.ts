@@ -1,0 +1,55 @@
+import { asRecord } from '@/utils/values'
+
+interface ErrorDetails {
+  isLoginExpired?: boolean
+  isBanned?: boolean
+  /** The service wants a bound phone number first. */
+  needBindPhone?: boolean
+  /** The content was refused. */
+  __moderationBlocked?: boolean
+  /** The service's own status number. */
+  ret?: number
+  /** The whole reply. */
+  data?: unknown
+  /** HTTP status, when that was the trouble. */
+  statusCode?: number
+  /** What the phone said, when no reply came. */
+  originalError?: unknown
+}
+
+/** Why a call failed. The message can be shown as it is, except "LOGIN_EXPIRED" and "NEED_BIND_PHONE". */
+export class ApiError extends Error implements ErrorDetails {
+  isLoginExpired?: boolean
+  isBanned?: boolean
+  needBindPhone?: boolean
+  __moderationBlocked?: boolean
+  ret?: number
+  data?: unknown
+  statusCode?: number
+  originalError?: unknown
+
+  constructor(message: string, details: ErrorDetails = {}) {
+    super(message)
+    Object.assign(this, details)
+  }
+}
+
+/** The check before a submit refused the content; nothing was sent or charged. */
+export class ModerationError extends ApiError {
+  constructor(
+    message: string,
+    readonly code = 0,
+  ) {
+    super(message, { __moderationBlocked: true })
+  }
+}
+
+const refusalCodes = [2002, 2003, 2004, 2006]
+const refusalWords =
+  /违规|审核|不通过|未通过|方便处理|聊点别的|换个话题|更换后重试|开小差|暂未就绪|不符合平台规范|不符合平台规则/
+
+/** Whether the service refused the content, and not the request. */
+export function isModerationBlock(error: { message: string; code?: unknown; data?: unknown }): boolean {
+  const code = asRecord(error.data).code ?? error.code
+  return refusalCodes.includes(Number(code)) || refusalWords.test(error.message)
+}

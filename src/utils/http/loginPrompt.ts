@@ -1,0 +1,35 @@
+import { events } from '@/shell/events'
+import { useSession } from '@/stores/session'
+import { appFlags } from '@/utils/appFlags'
+import { ApiError } from './errors'
+
+let quietUntil = 0
+let retry: ReturnType<typeof setTimeout> | undefined
+
+/** Asks the app to open the login, once for all requests that fail together. */
+export function raiseLoginPopup() {
+  if (Date.now() < quietUntil) return
+  if (appFlags.$loginPopupDisabled) {
+    clearTimeout(retry)
+    retry = setTimeout(raiseLoginPopup, 1500)
+    return
+  }
+  if (useSession().hasLogin()) return
+  quietUntil = Date.now() + 30_000
+  events.emit('showLogin')
+}
+
+/** After a login: the next expiry asks again at once. */
+export function resetLoginLock() {
+  quietUntil = 0
+}
+
+/** Ends the session whose token the service no longer accepts. */
+export function expireLogin(sentToken: string | null, silent = false): ApiError {
+  const session = useSession()
+  const token = session.getToken()
+  // The answer may be late and the user signed in anew. A token that lapsed meanwhile is no new login.
+  if (!token || token === sentToken) session.clearUserInfo()
+  if (!silent) raiseLoginPopup()
+  return new ApiError('LOGIN_EXPIRED', { isLoginExpired: true })
+}

@@ -1,0 +1,38 @@
+import { storage } from '@/shell/storage'
+
+export interface StorageEntry<Data = unknown> {
+  data: Data
+  /** Milliseconds; null: never. */
+  expiresAt: number | null
+}
+
+const memory = new Map<string, StorageEntry>()
+
+const storageKey = (key: string) => (key.startsWith('KEY_BOT_') ? key : `KEY_BOT_${key}`)
+
+/** What the app remembers between runs. What it has read or written once, it answers from memory. */
+export const localStore = {
+  /** Without `seconds`, or with 0, the value never expires. */
+  set(key: string, data: unknown, seconds?: number) {
+    const entry = { data, expiresAt: seconds ? Date.now() + seconds * 1000 : null }
+    memory.set(storageKey(key), entry)
+    storage.set(storageKey(key), entry)
+  },
+  get<Data = unknown>(key: string): Data | null {
+    const entry =
+      memory.get(storageKey(key)) ?? (storage.get(storageKey(key)) as StorageEntry | null | undefined)
+    if (!entry) return null
+    if (entry.expiresAt && Date.now() > entry.expiresAt) {
+      localStore.remove(key)
+      return null
+    }
+    memory.set(storageKey(key), entry)
+    return (entry.data as Data) ?? null
+  },
+  remove(key: string) {
+    memory.delete(storageKey(key))
+    storage.remove(storageKey(key))
+  },
+  /** For whoever changed the storage directly. */
+  clearMemoryCache: () => memory.clear(),
+}

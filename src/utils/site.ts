@@ -1,0 +1,57 @@
+import { device } from '@/shell/device'
+
+const env = import.meta.env
+
+/** Build settings of this tenant's app. */
+export const siteConstants = {
+  name: env.VITE_APP_NAME,
+  siteroot: env.VITE_SITE_ROOT || location.origin,
+  tenant_code: env.VITE_TENANT_CODE,
+}
+
+const domain = siteConstants.siteroot.replace(/\/$/, '')
+
+export const siteConfig = {
+  domain,
+  host: () => domain,
+  baseUrl: `${domain}/?s=`,
+  tenantCode: () => siteConstants.tenant_code,
+  /** Absolute address of a media path that the service returned. */
+  fullUrl(path?: string | null): string {
+    if (!path) return ''
+    if (/^https?:/i.test(path)) return path
+    if (path.startsWith('//')) return `https:${path}`
+    return `${domain}/${path.replace(/^\/+/, '')}`
+  },
+  /** The service knows two kinds of phones. */
+  getCurrentPlatform: () => (device.info().platform === 'ios' ? 'ios' : 'android'),
+}
+
+export const clientPlatform = env.VITE_CLIENT_PLATFORM
+
+/** Base address of the demonstration pictures, with a "/" at the end. */
+export const cdnUploadsBase = env.VITE_CDN_UPLOADS_BASE || `${domain}/uploads/`
+
+/** Sites whose share links users paste. Such a link leads to a web page, not to a media file. */
+export const shareLinkHosts = [
+  'douyin.com',
+  'iesdouyin.com',
+  'tiktok.com',
+  'kuaishou.com',
+  'gifshow.com',
+  'chenzhongtech.com',
+  'xiaohongshu.com',
+  'xhslink.com',
+  'bilibili.com',
+  'b23.tv',
+  'weibo.com',
+  'weibo.cn',
+  't.cn',
+  'ixigua.com',
+  'toutiao.com',
+  'huoshan.com',
+  'pipix.com',
+  'weixin.qq.com',
+  'youtube.com',
+  'youtu.be',
+]
