@@ -64,7 +64,7 @@ const isStream = (payload: unknown): payload is AsyncIterable<object> =>
 async function sendEvents(response: ServerResponse, events: AsyncIterable<object>, { split, drop }: Order) {
   response.writeHead(200, { 'content-type': 'text/event-stream; charset=utf-8', 'cache-control': 'no-store' })
   let sent = 0
-  for await (const event of events) {
+  for await (const event of endWithRefusal(events)) {
     if (response.destroyed) return
     if (drop === 'answer' && sent === 2) return response.destroy()
     const bytes = Buffer.from(`data: ${JSON.stringify(event)}\n\n`)
@@ -77,4 +77,14 @@ async function sendEvents(response: ServerResponse, events: AsyncIterable<object
     sent++
   }
   response.end()
+}
+
+/** A refusal after the stream has begun is its last event. */
+async function* endWithRefusal(events: AsyncIterable<object>) {
+  try {
+    yield* events
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    yield { type: 'error', code: error.code, message: error.text }
+  }
 }

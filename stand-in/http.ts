@@ -12,7 +12,7 @@ export function clientOfCookie(request: IncomingMessage) {
   return clientNamed(name)
 }
 
-const largestBody = 200 * 1024 * 1024
+const largestBody = 210 * 1024 * 1024
 
 export async function readBytes(request: IncomingMessage): Promise<Buffer<ArrayBuffer>> {
   const chunks: Buffer[] = []

@@ -1,14 +1,28 @@
 import { accountMethods, publicAccountMethods } from './account'
+import { assetMethods } from './assets'
+import { assistantMethods } from './assistant'
 import { contentMethods } from './content'
 import { refundFailedJobs } from './jobs'
 import { Refusal, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
+import { templateGateMethods, templateMethods } from './templates'
 import { tenantMethods } from './tenant'
 import { videoMethods } from './video'
 
 /** Anyone may call these. */
-const open: PublicMethods = { ...publicAccountMethods, ...contentMethods, ...tenantMethods }
+const open: PublicMethods = {
+  ...publicAccountMethods,
+  ...contentMethods,
+  ...tenantMethods,
+  ...templateMethods,
+}
 /** These need a login. */
-const signedIn: ServiceMethods = { ...accountMethods, ...videoMethods }
+const signedIn: ServiceMethods = {
+  ...accountMethods,
+  ...videoMethods,
+  ...assetMethods,
+  ...templateGateMethods,
+  ...assistantMethods,
+}
 
 const byName = <Method>(methods: Record<string, Method>) =>
   new Map(Object.entries(methods).map(([name, method]) => [name.toLowerCase(), method]))

@@ -1,5 +1,6 @@
 import { loginResult } from './account'
 import { addressOf, clientOfCookie, readJson, sendJson, sendText, type Handler } from './http'
+import { refundFailedJobs } from './jobs'
 import { asNumber, asText } from './service'
 import { accountOfToken, createAccount, latestAccount, setSpeed, type Account, type Client } from './state'
 
@@ -44,8 +45,10 @@ const commands: Record<string, (client: Client, body: Record<string, unknown>) =
   },
   look(client, body) {
     const method = asText(body.method)
+    const account = latestAccount(client)
+    if (account) refundFailedJobs(account)
     return {
-      points: latestAccount(client)?.points,
+      points: account?.points,
       requests: client.requests.filter((request) => !method || sameMethod(request.method, method)),
       codes: Object.fromEntries([...client.codes].map(([phone, { code }]) => [phone, code])),
     }

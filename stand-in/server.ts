@@ -5,6 +5,7 @@ import { fileURLToPath } from 'node:url'
 import { answerCall } from './calls'
 import { sendClientFile, sendMedia } from './files'
 import { addressOf, sendJson, type Handler } from './http'
+import { acceptUpload } from './objectStore'
 import { answerCommand } from './orders'
 import { Refusal } from './service'
 
@@ -24,6 +25,7 @@ export async function startService({ port, clientFolder = builtClient, fallback 
   const route: Handler = (request, response) => {
     const { pathname, searchParams } = addressOf(request)
     if (pathname === '/' && searchParams.has('s')) return answerCall(request, response)
+    if (pathname === '/' && request.method === 'POST') return acceptUpload(request, response)
     if (pathname.startsWith('/h5/')) return sendClient(request, response)
     if (pathname.startsWith('/uploads/')) return sendMedia(request, response)
     if (pathname.startsWith('/stand-in/')) return answerCommand(request, response)

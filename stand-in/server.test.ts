@@ -1,0 +1,233 @@
+// @vitest-environment node
+import { randomUUID } from 'node:crypto'
+import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest'
+import { startService } from './server'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => {
+  service = await startService({ port: 0 })
+})
+afterAll(() => service.close())
+
+const post = (body: unknown) => ({
+  method: 'POST',
+  headers: { 'content-type': 'application/json' },
+  body: JSON.stringify(body),
+})
+
+/** A user with an account and orders of their own. */
+async function newUser(given: object = {}) {
+  const cookie = `stand-in-client=${randomUUID()}`
+  const send = async (command: string, data: object) => {
+    const { headers, ...request } = post(data)
+    const reply = await fetch(`${service.url}/stand-in/${command}`, {
+      ...request,
+      headers: { ...headers, cookie },
+    })
+    return reply.json()
+  }
+  const { token } = await send('account', given)
+  const address = (method: string) => `${service.url}/?s=App.${method}&token=${token}`
+  const request = (method: string, body?: unknown) => fetch(address(method), body ? post(body) : undefined)
+  return {
+    address,
+    send,
+    request,
+    call: async (method: string, body?: unknown) => (await request(method, body)).json(),
+    points: async () => (await send('look', {})).points,
+  }
+}
+
+const picture = { prompt: '海边的猫', type: 'image', project: 'banana', model: 'banana2' }
+
+describe('points', () => {
+  it('fall with each job until they no longer suffice', async () => {
+    const { call } = await newUser({ points: 25 })
+    expect((await call('Video.Create', picture)).ret).toBe(200)
+    expect((await call('video.create', picture)).ret).toBe(200)
+    expect(await call('Video.Create', picture)).toMatchObject({ ret: 402, msg: '积分不足' })
+    expect((await call('Video.GetBalance')).data.balance).toBe('5')
+  })
+
+  it('come back once when a job fails, also when its work was deleted', async () => {
+    const { call, send, points } = await newUser({ points: 30 })
+    const { data } = await call('Video.Create', { ...picture, prompt: '生成失败' })
+    await call('Video.Create', { ...picture, prompt: '生成失败' })
+    const { list } = (await call('Video.History')).data
+    await call('Video.DeleteHistory', { id: list[0].id })
+    expect(await points()).toBe(10)
+
+    await send('speed', { factor: 1e6 })
+    await expect
+      .poll(async () => (await call(`Video.Query&task_id=${data.task_id}`)).data.status)
+      .toBe('failed')
+    expect(await points()).toBe(30)
+  })
+})
+
+it('a job runs for a while and ends in a picture that can be loaded', async () => {
+  const { call, send } = await newUser()
+  const { data } = await call('Video.Create', picture)
+  const query = async () => (await call(`Video.Query&task_id=${data.task_id}`)).data
+  expect(await query()).toMatchObject({ status: 'pending', progress: 0 })
+  await send('speed', { factor: 1e6 })
+  await expect.poll(async () => (await query()).status).toBe('success')
+  const reply = await fetch(service.url + (await query()).result_url)
+  expect(reply.headers.get('content-type')).toBe('image/webp')
+})
+
+describe('orders', () => {
+  const refusal = { code: 402, text: '积分不足' }
+  it.each([
+    { order: { refuse: refusal }, first: { ret: 402, msg: '积分不足' } },
+    {
+      order: { refuse: { ...refusal, inside: true } },
+      first: { ret: 200, data: { ret: 402, msg: '积分不足' } },
+    },
+    { order: { answer: { balance: 'x' } }, first: { ret: 200, data: { balance: 'x' } } },
+    { order: { html: true }, first: 502 },
+    { order: { drop: true }, first: 'lost' },
+  ])('$order holds for one request of its own account', async ({ order, first }) => {
+    const [{ send, request }, other] = [await newUser(), await newUser()]
+    const ask = async () => {
+      const reply = await request('Video.GetBalance').catch(() => undefined)
+      if (!reply) return 'lost'
+      return reply.ok ? reply.json() : reply.status
+    }
+    await send('order', { method: 'video.getbalance', ...order })
+    expect((await other.call('Video.GetBalance')).data.balance).toBe('100')
+    const answer = await ask()
+    if (typeof first === 'object') expect(answer).toMatchObject(first)
+    else expect(answer).toBe(first)
+    expect(await ask()).toMatchObject({ ret: 200, data: { balance: '100' } })
+  })
+
+  it('lose the answer of a job that was paid for', async () => {
+    const { send, request, points } = await newUser()
+    await send('order', { method: 'Video.Create', drop: 'answer' })
+    await expect(request('Video.Create', picture)).rejects.toThrow()
+    expect(await points()).toBe(90)
+  })
+
+  it('end the login for good', async () => {
+    const { send, call } = await newUser()
+    await send('order', { expire: true })
+    const expired = { ret: 401, msg: '登录已过期，请重新登录' }
+    expect(await call('Video.GetBalance')).toMatchObject(expired)
+    expect(await call('Video.GetBalance')).toMatchObject(expired)
+  })
+
+  it('are refused when another site sends them', async () => {
+    const headers = { origin: 'http://elsewhere.example' }
+    const reply = await fetch(`${service.url}/stand-in/look`, { method: 'POST', headers, body: '{}' })
+    expect(reply.status).toBe(403)
+  })
+})
+
+it('signs in with the code that was sent, once', async () => {
+  const { send, call } = await newUser()
+  const phone = '13900000001'
+  await call('Tenant.SendCode', { phone })
+  const { codes } = await send('look', {})
+  expect((await call('Tenant.Register', { phone, code: '000000' })).msg).toBe('验证码错误')
+  const { data } = await call('Tenant.Register', { phone, code: codes[phone] })
+  expect(data.user.phone).toBe(phone)
+  expect((await call('Tenant.Register', { phone, code: codes[phone] })).ret).toBe(400)
+})
+
+describe('a signed upload', () => {
+  afterEach(() => void vi.useRealTimers())
+  const file = new File(['a small film'], 'film.mp4')
+  async function upload(change: (form: [string, string | File][]) => void = () => {}) {
+    const { call } = await newUser()
+    const { data } = await call('Asset.GetOssUploadSignature', { filename: 'film.mp4', file_type: 'video' })
+    const fields: [string, string | File][] = [
+      ['key', data.object_name],
+      ['policy', data.policy],
+      ['OSSAccessKeyId', data.access_key_id],
+      ['signature', data.signature],
+      ['success_action_status', '200'],
+      ['file', file],
+    ]
+    change(fields)
+    const body = new FormData()
+    for (const [name, value] of fields) body.append(name, value)
+    return { reply: await fetch(data.upload_url, { method: 'POST', body }), address: data.access_url }
+  }
+
+  it('can be played from any place', async () => {
+    const { reply, address } = await upload()
+    expect(reply.status).toBe(200)
+    const part = await fetch(address, { headers: { range: 'bytes=2-6' } })
+    expect([part.status, part.headers.get('content-range')]).toEqual([206, 'bytes 2-6/12'])
+    expect(await part.text()).toBe('small')
+    expect(await (await fetch(address, { headers: { range: 'bytes=-4' } })).text()).toBe('film')
+    expect((await fetch(address, { headers: { range: 'bytes=12-' } })).status).toBe(416)
+  })
+
+  const longLived = btoa(JSON.stringify({ expiration: '2999-01-01T00:00:00Z', conditions: [] }))
+  it.each([
+    {
+      when: 'it names another file',
+      change: (form) => (form[0]![1] = 'uploads/sample/logo.svg'),
+      status: 403,
+    },
+    { when: 'its policy was changed', change: (form) => (form[1]![1] = longLived), status: 403 },
+    {
+      when: 'it comes too late',
+      change: () => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 }),
+      status: 403,
+    },
+    { when: 'a field follows the file', change: (form) => form.push(form.shift()!), status: 400 },
+  ] satisfies { when: string; change: Parameters<typeof upload>[0]; status: number }[])(
+    'is refused when $when',
+    async ({ change, status }) => {
+      const { reply, address } = await upload(change)
+      expect(reply.status).toBe(status)
+      expect((await fetch(address)).status).toBe(404)
+    },
+  )
+})
+
+it('keeps a sent picture among the assets and refuses what it does not know', async () => {
+  const { address, call } = await newUser()
+  const upload = async (name: string) => {
+    const body = new FormData()
+    body.append('file', new File(['picture'], name))
+    return (await fetch(address('Asset.Upload'), { method: 'POST', body })).json()
+  }
+  const { data } = await upload('我的 猫.png')
+  expect(await (await fetch(data.file_url)).text()).toBe('picture')
+  expect((await upload('page.html')).msg).toBe('不支持该文件格式，请更换后重试')
+  expect((await upload('blocked.png')).ret).toBe(2002)
+  expect((await call('Asset.List')).data.list).toMatchObject([
+    { file_name: '我的 猫.png', file_type: 'image' },
+  ])
+})
+
+describe('a stream', () => {
+  it('comes in pieces, and an order splits a character over two of them', async () => {
+    const { send, request, points } = await newUser()
+    await send('order', { method: 'AIAssistant.ChatStream', split: true })
+    const reply = await request('AIAssistant.ChatStream', { message: '画一只猫' })
+    const chunks: Uint8Array[] = []
+    for await (const chunk of reply.body!) chunks.push(chunk)
+    const isWhole = (chunk: Uint8Array) => !new TextDecoder().decode(chunk).includes('\ufffd')
+    expect(chunks.some((chunk) => !isWhole(chunk))).toBe(true)
+    const text = Buffer.concat(chunks).toString()
+    expect(text).toContain('"type":"generate"')
+    expect(text.trimEnd().endsWith('data: {"type":"done"}')).toBe(true)
+    expect(await points()).toBe(99)
+  })
+
+  it('tells that the points do not suffice', async () => {
+    const { request } = await newUser({ points: 0 })
+    const text = await (await request('AIAssistant.ChatStream', { message: '你好' })).text()
+    expect(text).toContain('{"type":"error","code":402,"message":"积分不足"}')
+  })
+})
+
+it('accepts long texts in the address', async () => {
+  const { call } = await newUser()
+  expect((await call(`Video.GetBalance&text=${'a'.repeat(64 * 1024)}`)).ret).toBe(200)
+})

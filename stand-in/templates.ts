@@ -1,0 +1,95 @@
+import { charge } from './jobs'
+import { sample } from './samples'
+import { asNumber, pageOf, refuse, type PublicMethods, type ServiceMethods } from './service'
+
+const categories = ['潮玩', '电商', '国风', '短视频', '家居', '写真', '节日海报'].map((name, index) => ({
+  id: index + 1,
+  name,
+}))
+
+type Row = [title: string, category: string, project: string, picture: string, uses: number, prompt: string]
+
+const rows: Row[] = [
+  [
+    '把自己做成盲盒手办',
+    '潮玩',
+    'banana',
+    'toy',
+    12043,
+    '把照片里的人做成盲盒手办，圆润可爱，纯色背景，棚拍光',
+  ],
+  [
+    '护肤品棚拍，自带树影与晨光',
+    '电商',
+    'gpt_image',
+    'serum',
+    8642,
+    '护肤精华瓶立在圆台上，树影与晨光，清新棚拍',
+  ],
+  ['水墨山水壁纸', '国风', 'banana', 'ink', 3860, '水墨山水，红日，远山层叠，江上一叶小舟，留白'],
+  ['落日航行电影运镜', '短视频', 'grok', 'sea', 26015, '落日下帆船驶过金色海面，镜头缓缓推近，电影质感'],
+  ['奶油风客厅改造', '家居', 'design', 'room', 5127, '奶油风客厅，落地窗外是清晨的树影'],
+  ['围巾小猫玩偶', '潮玩', 'banana', 'cat-1', 9310, '戴围巾的小猫玩偶，纯色背景，柔和棚拍光'],
+  ['霓虹雨夜街头', '写真', 'seedream_image', 'neon', 7218, '霓虹灯下的雨夜街头，地面倒影，电影感'],
+  ['中秋月夜海报', '节日海报', 'gpt_image', 'moon', 4406, '中秋圆月，桂花与灯笼，温暖的节日海报'],
+  ['雪山湖边产品图', '电商', 'banana', 'lake', 2954, '把产品放在雪山湖边的岩石上，清晨柔光'],
+  ['甜甜圈新品海报', '电商', 'gpt_image', 'donut', 3371, '草莓甜甜圈特写，糖霜与彩针，明亮背景'],
+  ['清新人像写真', '写真', 'banana', 'girl', 15820, '自然光人像写真，浅色背景，清新通透'],
+]
+/** What some templates ask for: a membership, or points for their creator. */
+const gates: Record<string, { template_level: number; points_cost: number }> = {
+  把自己做成盲盒手办: { template_level: 1, points_cost: 0 },
+  '护肤品棚拍，自带树影与晨光': { template_level: 2, points_cost: 12 },
+  落日航行电影运镜: { template_level: 2, points_cost: 20 },
+}
+
+const templates = rows.map(([title, category, project, picture, uses, prompt], index) => ({
+  id: index + 1,
+  title,
+  prompt,
+  category_id: categories.find(({ name }) => name === category)!.id,
+  category_name: category,
+  project_code: project,
+  image_url: sample(`${picture}.webp`),
+  ...(project === 'grok' && {
+    video_url: sample(`clip-${picture}.mp4`),
+    video_cover: sample(`clip-${picture}.webp`),
+  }),
+  ...(gates[title] ?? { template_level: 0, points_cost: 0 }),
+  use_count: uses,
+  is_hot: uses > 9000 ? 1 : 0,
+  is_new: index > 8 ? 1 : 0,
+}))
+
+const templateOf = (id: unknown) => templates.find((template) => template.id === asNumber(id))
+
+export const templateMethods: PublicMethods = {
+  'PromptTemplate.getPublicCategories': () => ({ list: categories }),
+  'PromptTemplate.GetPublicList': ({ account, body }) =>
+    pageOf(
+      templates
+        .filter(({ project_code }) => !body.project_code || project_code === body.project_code)
+        .filter(({ category_id }) => !body.category_id || category_id === asNumber(body.category_id))
+        .map((template) => ({ ...template, purchased: account?.templates.has(template.id) ? 1 : 0 })),
+      body,
+    ),
+  'PromptTemplate.IncrementUse': ({ body }) => {
+    const template = templateOf(body.id)
+    if (template) template.use_count++
+    return {}
+  },
+}
+
+export const templateGateMethods: ServiceMethods = {
+  'TemplateLevel.checkUse': ({ account, body }) => {
+    const template = templateOf(body.template_id)
+    if (!template) return refuse(404, '模板不存在')
+    const { id, template_level, points_cost } = template
+    if (template_level === 1) return account.level ? { allowed: 1 } : { allowed: 0, need_member: 1 }
+    if (template_level === 0 || account.templates.has(id)) return { allowed: 1, points_deducted: 0 }
+    if (account.points < points_cost) return { allowed: 0, reason: '积分不足，请先充值' }
+    charge(account, points_cost)
+    account.templates.add(id)
+    return { allowed: 1, points_deducted: points_cost }
+  },
+}
