@@ -10,6 +10,8 @@ export default defineConfig({
   build: { target: 'es2022', outDir: 'dist/h5' },
   test: {
     environment: 'happy-dom',
+    // Vant's components import their style sheets, which Node cannot load by itself.
+    server: { deps: { inline: ['vant'] } },
     include: ['src/**/*.test.ts', 'stand-in/**/*.test.ts'],
   },
 })
