@@ -34,7 +34,7 @@ let networkAvailable = false
 export const isNetworkAvailable = () => networkAvailable
 
 /** The part of an address that names the user and the tenant. */
-export function sessionQuery(): string {
+function sessionQuery(): string {
   const token = useSession().getToken()
   const tenantCode = siteConfig.tenantCode()
   return (
