@@ -23,7 +23,10 @@ function install() {
   writeFileSync(mark, wanted)
 }
 
-const isOnPath = (name) => process.env.PATH.split(delimiter).map((folder) => join(folder, name)).find(existsSync)
+const isOnPath = (name) =>
+  process.env.PATH.split(delimiter)
+    .map((folder) => join(folder, name))
+    .find(existsSync)
 const findBrowser = () =>
   process.env.CHROMIUM_PATH || ['chromium', 'chromium-browser', 'google-chrome'].map(isOnPath).find(Boolean)
 

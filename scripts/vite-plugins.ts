@@ -24,7 +24,9 @@ export function vantStyles(): Plugin {
         .filter((name) => /^[A-Z]/.test(name))
       const styles = names.map((name) => `import 'vant/es/${toKebab(name)}/style/index'`)
       // Behind the last import of a component's script, where an import is allowed again.
-      return styles.length ? code.replace(importFromVant, (found) => `${styles.join(';')};${found}`) : undefined
+      return styles.length
+        ? code.replace(importFromVant, (found) => `${styles.join(';')};${found}`)
+        : undefined
     },
   }
 }
@@ -44,7 +46,10 @@ export function usedIcons(): Plugin {
   const usedNames = () => {
     const sources = filesBelow('src').filter((file) => /\.(vue|ts)$/.test(file))
     const names = sources.flatMap((file) => readFileSync(file, 'utf8').match(/\bri-[a-z0-9-]+/g) ?? [])
-    return [...new Set(names)].map((name) => name.slice(3)).filter((name) => icons.has(name)).sort()
+    return [...new Set(names)]
+      .map((name) => name.slice(3))
+      .filter((name) => icons.has(name))
+      .sort()
   }
   const rule = (name: string) => {
     const picture = encodeURIComponent(readFileSync(icons.get(name)!, 'utf8').trim()).replace(/'/g, '%27')

@@ -1,7 +1,7 @@
 import type { RouteSettings } from '@/shell/pages'
 
 /** Every page of the app. The first one is where it starts; a page without code is not built yet. */
-export const routes = {
+export const routes: Record<string, RouteSettings> = {
   // Home and toolbox
   'pages/index/index': { tab: 0 },
   'pages/index/design-home': {},
@@ -179,4 +179,9 @@ export const routes = {
   'pages/minitools/qc': { title: '文案质检' },
   'pages/minitools/news': { title: '资讯选题' },
   'pages/minitools/longimage': { title: '长图拼接' },
-} satisfies Record<string, RouteSettings>
+}
+
+// Everything that pages share, to look at and try out. Not part of a tenant's build.
+if (!import.meta.env.VITE_SITE_ROOT) {
+  routes['pages/demo/index'] = { title: '演示', page: () => import('./pages/demo/index.vue') }
+}

@@ -26,7 +26,10 @@ export const app: ShellApp = {
   launchOptions() {
     const [path = '', query = ''] = typedPath().split(/\?(.*)/s)
     // Links from outside may carry their parameters before the "#", too.
-    return { path: path.replace(/^\//, ''), query: { ...parseQuery(location.search.slice(1)), ...parseQuery(query) } }
+    return {
+      path: path.replace(/^\//, ''),
+      query: { ...parseQuery(location.search.slice(1)), ...parseQuery(query) },
+    }
   },
   /** A browser closes only windows that a script has opened. */
   quit: () => window.close(),

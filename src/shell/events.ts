@@ -32,8 +32,12 @@ export const events = {
     listeners.get(name)?.delete(listener)
   },
   /** One listener's mistake does not keep the event from the others. */
-  emit<Name extends EventName>(name: Name, ...payload: AppEvents[Name] extends void ? [] : [AppEvents[Name]]) {
-    for (const listener of [...(listeners.get(name) ?? [])]) {
+  emit<Name extends EventName>(
+    name: Name,
+    ...payload: AppEvents[Name] extends void ? [] : [AppEvents[Name]]
+  ) {
+    const hearing = [...(listeners.get(name) ?? [])] // Listeners may end themselves meanwhile.
+    for (const listener of hearing) {
       try {
         ;(listener as (payload?: unknown) => void)(payload[0])
       } catch (error) {

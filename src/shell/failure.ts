@@ -10,4 +10,5 @@ export class ShellFailure extends Error {
 }
 
 /** The user changed their mind: nothing went wrong and nothing needs to be said. */
-export const wasCancelled = (error: unknown) => error instanceof ShellFailure && / cancel$/.test(error.errMsg)
+export const wasCancelled = (error: unknown) =>
+  error instanceof ShellFailure && error.errMsg.endsWith(' cancel')

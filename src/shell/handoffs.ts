@@ -40,7 +40,9 @@ const isStillWaiting = (pageId: string) => pageStack.pages.some((page) => page.i
 pageStack.onChange(settle)
 
 const isFor = (slot: Slot | undefined, page: Page | undefined) =>
-  slot !== undefined && page !== undefined && (slot.pageId ? slot.pageId === page.id : slot.target === page.route)
+  slot !== undefined &&
+  page !== undefined &&
+  (slot.pageId ? slot.pageId === page.id : slot.target === page.route)
 
 export const handOffs = {
   /** Call it just before the target opens, such as `write('$remakeData', work, '/pages/image/banana')`. */
@@ -48,11 +50,17 @@ export const handOffs = {
     slots.set(name, { value, target: target.replace(/^\/|\?.*$/g, '') })
   },
   /** What was left for this page (`usePage()`, or the one on top), without taking it. */
-  read<Name extends keyof HandOffs>(name: Name, page: Page | undefined = pageStack.top): HandOffs[Name] | undefined {
+  read<Name extends keyof HandOffs>(
+    name: Name,
+    page: Page | undefined = pageStack.top,
+  ): HandOffs[Name] | undefined {
     const slot = slots.get(name)
     return isFor(slot, page) ? (slot!.value as HandOffs[Name]) : undefined
   },
-  take<Name extends keyof HandOffs>(name: Name, page: Page | undefined = pageStack.top): HandOffs[Name] | undefined {
+  take<Name extends keyof HandOffs>(
+    name: Name,
+    page: Page | undefined = pageStack.top,
+  ): HandOffs[Name] | undefined {
     const value = handOffs.read(name, page)
     if (value !== undefined) slots.delete(name)
     return value

@@ -62,7 +62,14 @@ describe('the hooks of pages', () => {
     {
       when: 'a page opens and closes',
       steps: [() => pageStack.open('/studio?x=%2541&y=%E7%8C%AB'), () => pageStack.back()],
-      heard: ['home hide', 'studio load {"x":"%41","y":"猫"}', 'studio show', 'studio hide', 'studio unload', 'home show'],
+      heard: [
+        'home hide',
+        'studio load {"x":"%41","y":"猫"}',
+        'studio show',
+        'studio hide',
+        'studio unload',
+        'home show',
+      ],
     },
     {
       when: 'the user switches to a tab and back',
@@ -71,7 +78,11 @@ describe('the hooks of pages', () => {
     },
     {
       when: 'a tab switch closes the pages above',
-      steps: [() => pageStack.open('/studio'), () => pageStack.open('/detail'), () => pageStack.switchTab('/home')],
+      steps: [
+        () => pageStack.open('/studio'),
+        () => pageStack.open('/detail'),
+        () => pageStack.switchTab('/home'),
+      ],
       heard: [
         'home hide',
         'studio load {}',
@@ -121,7 +132,10 @@ describe('the hooks of pages', () => {
 
   it('go on after a mistake in one of them', async () => {
     vi.spyOn(console, 'error').mockImplementation(() => undefined)
-    await open(() => pageStack.open('/broken'), () => pageStack.back())
+    await open(
+      () => pageStack.open('/broken'),
+      () => pageStack.back(),
+    )
     expect(log.slice(-3)).toEqual(['broken hide', 'broken unload', 'home show'])
   })
 })
@@ -137,7 +151,11 @@ describe('moving between pages', () => {
   })
 
   it('keeps the first page, however far back it should go', async () => {
-    await open(() => pageStack.open('/studio'), () => pageStack.open('/detail'), () => pageStack.back(9))
+    await open(
+      () => pageStack.open('/studio'),
+      () => pageStack.open('/detail'),
+      () => pageStack.back(9),
+    )
     expect(pageStack.pages.map(({ route }) => route)).toEqual(['home'])
   })
 })
@@ -147,7 +165,10 @@ describe('a hand-off', () => {
 
   it('waits for its page, also while another one covers it, and is taken once', async () => {
     write()
-    await open(() => pageStack.open('/studio'), () => pageStack.open('/detail'))
+    await open(
+      () => pageStack.open('/studio'),
+      () => pageStack.open('/detail'),
+    )
     expect(handOffs.take('$remakeData')).toBeUndefined()
     await open(() => pageStack.back())
     expect(handOffs.take('$remakeData')).toEqual({ prompt: '海边的猫' })
@@ -156,7 +177,14 @@ describe('a hand-off', () => {
 
   it.each([
     ['another page opens in its place', () => pageStack.open('/detail')],
-    ['its page closes without reading it', () => open(() => pageStack.open('/studio'), () => pageStack.back())],
+    [
+      'its page closes without reading it',
+      () =>
+        open(
+          () => pageStack.open('/studio'),
+          () => pageStack.back(),
+        ),
+    ],
   ])('is dropped when %s', async (_, move) => {
     write()
     await move()

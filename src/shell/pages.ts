@@ -136,7 +136,8 @@ export function runHooks<Name extends keyof PageHooks>(
   return [...page.hooks[name]].map((hook) => {
     try {
       const result = (hook as (...values: unknown[]) => unknown)(...values)
-      if (result instanceof Promise) result.catch((error) => console.error(`[页面] ${page.route} ${name}`, error))
+      if (result instanceof Promise)
+        result.catch((error) => console.error(`[页面] ${page.route} ${name}`, error))
       return result
     } catch (error) {
       console.error(`[页面] ${page.route} ${name}`, error)
@@ -221,7 +222,8 @@ export const pageStack = {
   get top(): LivePage | undefined {
     return top()
   },
-  isOpen: (id: string) => stack.some((page) => page.id === id) || [...tabs.values()].some((page) => page.id === id),
+  isOpen: (id: string) =>
+    stack.some((page) => page.id === id) || [...tabs.values()].some((page) => page.id === id),
 
   /** Begins with the page in the browser's address, or with the first route. */
   start(table: Record<string, RouteSettings>) {
@@ -257,7 +259,9 @@ export const pageStack = {
     const page = top()
     if (!page) return
     const rest = Object.entries(splitUrl(page.fullPath).query).filter(([key]) => key !== name)
-    const query = [...rest, [name, value]].map(([key, text]) => `${key}=${encodeURIComponent(text!)}`).join('&')
+    const query = [...rest, [name, value]]
+      .map(([key, text]) => `${key}=${encodeURIComponent(text!)}`)
+      .join('&')
     page.fullPath = `/${page.route}?${query}`
     followStack(stack)
   },

@@ -14,7 +14,8 @@ export function installConsentGate() {
     const pick = media[name] as (options?: object) => Promise<never>
     media[name] = async (options?: object) => {
       const isAllowed =
-        hasBiometricConsent() || (await requestBiometricConsent({ type: 'face', purpose: defaultFacePurpose }))
+        hasBiometricConsent() ||
+        (await requestBiometricConsent({ type: 'face', purpose: defaultFacePurpose }))
       if (!isAllowed) throw new ShellFailure(name, 'cancel')
       return pick(options)
     }

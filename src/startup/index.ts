@@ -10,7 +10,12 @@ import { purgeCachesOnVersionChange } from './cachePurge'
 import { installConsentGate } from './consentGate'
 import { readInvitation, recordMiniappLoginScene, takeScanTicket } from './launchLink'
 import { signInWithLink } from './linkToken'
-import { applyCachedConfig, ensurePublicConfig, fetchPublicConfig, hasFetchedPublicConfig } from './publicConfig'
+import {
+  applyCachedConfig,
+  ensurePublicConfig,
+  fetchPublicConfig,
+  hasFetchedPublicConfig,
+} from './publicConfig'
 
 export const isPrivacyAgreed = () => localStore.get('PRIVACY_POLICY_AGREED') === true
 

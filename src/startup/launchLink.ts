@@ -14,7 +14,9 @@ const decoded = (text: string) => {
 
 /** A scene packs several values into one parameter, as "key=value" joined by "&". */
 function readScene(scene: string): Query {
-  const pairs = decoded(scene).split('&').map((pair) => pair.split('='))
+  const pairs = decoded(scene)
+    .split('&')
+    .map((pair) => pair.split('='))
   return Object.fromEntries(pairs.map(([key, value = '']) => [key, value]))
 }
 

@@ -1,4 +1,5 @@
 import type { Fields } from '@/utils/values'
+import { buildUrl, jsonHeader } from './address'
 import { legacyApiNames, stripAppPrefix } from './legacyNames'
 import { resetLoginLock } from './loginPrompt'
 import { isPreModerated, runPreModeration } from './moderation'
@@ -9,16 +10,10 @@ import {
   refreshEmailLoginStatus,
   requirePhone,
 } from './phoneBinding'
-import {
-  banAppealPage,
-  buildUrl,
-  isNetworkAvailable,
-  jsonHeader,
-  type RequestOptions,
-  sendRequest,
-} from './request'
+import { banAppealPage, isNetworkAvailable, type RequestOptions, sendRequest } from './request'
 import { upload } from './upload'
 
+export { isAudioUrl, isSocialShareLink } from './content'
 export { ApiError, ModerationError } from './errors'
 export type { ApiEnvelope, ApiResult } from './reply'
 export type { RequestOptions } from './request'

@@ -3,112 +3,12 @@ import { useSession } from '@/stores/session'
 import type { StorageEntry } from '@/utils/localStore'
 import { siteConfig } from '@/utils/site'
 import { asRecord } from '@/utils/values'
+import { buildUrl } from './address'
 import { ApiError } from './errors'
 import { stripAppPrefix } from './legacyNames'
 import { noticePage } from './noticePage'
-import { buildUrl, sendRequest } from './request'
-
-/** Methods that only a user with a phone number may call, in exactly this spelling. */
-const phoneBindingMethods = new Set([
-  'Video.Create',
-  'Video/createTask',
-  'Generate/createTask',
-  'Generate/genScript',
-  'Generate/generateVideoPrompt',
-  'Generate/generateSora',
-  'VideoSales.Generate',
-  'VideoSales.generateVideo',
-  'VideoCompose.Generate',
-  'Tryon.Generate',
-  'Handhold.Generate',
-  'Imitate.Generate',
-  'Imitate.analyze',
-  'ImageGenerate/create',
-  'TextReplace.Generate',
-  'Copywriting.Generate',
-  'ProductNote.generate',
-  'ProductNote.generateImage',
-  'Tenant.productNoteGenerate',
-  'Generate.SubmitHotcopy',
-  'Generate.CreateHotcopyShotFilm',
-  'Generate.RetryHotcopyShot',
-  'Generate.removeWatermark',
-  'Generate.removeSubtitle',
-  'Generate.removeImageSubtitle',
-  'Music.create',
-  'Music.generateLyrics',
-  'DigitalHuman.SubmitAnimateAnyone',
-  'DigitalHuman.submitLivePortrait',
-  'DigitalHuman.submitVideoRetalk',
-  'DigitalHuman.saveAvatar',
-  'DigitalHuman.cloneCosyVoice',
-  'DigitalHuman.synthesizeCosyVoice',
-  'DigitalHuman.audioToVideo',
-  'DigitalHuman.createAnimateAnyoneTemplate',
-  'DigitalHuman.generateSingleVoicePreview',
-  'AiComic.Create',
-  'AiComic/create',
-  'AiDrama.create',
-  'AiDrama.generateScript',
-  'AiDrama.parseScript',
-  'AiDrama.generateCharacterPhotos',
-  'AiDrama.generateVideo',
-  'AiDrama.composeVideo',
-  'AiDrama.createVideoTask',
-  'AiDrama.regenerateCharacterPhoto',
-  'AiDrama.regenerateEpisode',
-  'AiDrama.assignCharacterVoice',
-  'AiDrama.addCharacterCostume',
-  'AiDrama.setDefaultCostume',
-  'AiDrama.approvePreview',
-  'Agent.CreateWorkflow',
-  'Agent.createWorkflow',
-  'Agent.RetryWorkflow',
-  'Agent.retryWorkflow',
-  'Workflow.createInstance',
-  'Workflow.retryNode',
-  'MarketingMaster.SubmitTask',
-  'MarketingMaster.RetryTask',
-  'AiPhoto.Generate',
-  'AiPhoto.generate',
-  'AiPhoto.trainModel',
-  'Template.generate',
-  'CertificatePhoto.changeBackground',
-  'CertificatePhoto.cropToSize',
-  'GEO.SubmitTask',
-  'GEO.PolishKeywords',
-  'AiTts.createTask',
-  'AiTts.polishText',
-  'SpeechToText.transcribe',
-  'Generate.GenerateImagePrompt',
-  'VideoEdit.CreateTask',
-  'VideoEdit/createTask',
-  'Tenant.DeepseekChat',
-  'Tenant.DeepseekChatStream',
-  'Generate.RefinePrompt',
-  'Generate.GenerateVideoPrompt',
-  'Generate.parseShortVideo',
-  'Generate.extractVideoText',
-])
-
-/** The same, in any letter case. */
-const phoneBindingMethodsAnyCase = new Set(
-  [
-    'AIAssistant.chat',
-    'AIAssistant.chatStream',
-    'AIAssistant.chatStreamAgent',
-    'AIAssistant.speak',
-    'AIAssistant.speakStream',
-    'AIAssistant.regenerateLyrics',
-    'AIAssistant.understandVideo',
-    'AIAssistant.executeTool',
-    'Asset.upload',
-    'Upload.upload',
-    'Asset.getOssUploadSignature',
-    'Asset.auditRemoteMedia',
-    'ToolboxBilling.charge',
-  ].map((method) => method.toLowerCase()),
-)
+import { phoneBindingMethods, phoneBindingMethodsAnyCase } from './phoneBindingMethods'
+import { sendRequest } from './request'
 
 export const bindPhonePage = noticePage('pages/user/bind-phone')
 

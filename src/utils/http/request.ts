@@ -2,10 +2,9 @@ import { dialogs } from '@/shell/dialogs'
 import { ShellFailure } from '@/shell/failure'
 import { net, type ShellReply } from '@/shell/net'
 import { useSession } from '@/stores/session'
-import { clientPlatform, siteConfig } from '@/utils/site'
 import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
+import { buildHeaders, methodOf } from './address'
 import { ApiError } from './errors'
-import { legacyApiNames, stripAppPrefix } from './legacyNames'
 import { expireLogin } from './loginPrompt'
 import { noticePage } from './noticePage'
 import { type ApiResult, detectLoginExpiry, saysBanned, toError, toResult } from './reply'
@@ -25,39 +24,12 @@ interface ServiceRequest extends RequestOptions {
 }
 
 export const defaultTimeout = 300_000
-export const jsonHeader = { 'Content-Type': 'application/json;charset=UTF-8' }
 export const banAppealPage = noticePage('pages/user/ban-appeal')
 
 let networkAvailable = false
 
 /** Whether any request of this run has succeeded. */
 export const isNetworkAvailable = () => networkAvailable
-
-/** The part of an address that names the user and the tenant. */
-function sessionQuery(): string {
-  const token = useSession().getToken()
-  const tenantCode = siteConfig.tenantCode()
-  return (
-    (token ? `&token=${encodeURIComponent(token)}` : '') +
-    (tenantCode ? `&tenant_code=${encodeURIComponent(tenantCode)}` : '')
-  )
-}
-
-export function buildUrl(method: string, params: object = {}): string {
-  const name = stripAppPrefix(legacyApiNames[method] ?? method)
-  const query = Object.entries(params)
-    .filter(([, value]) => value != null && value !== '')
-    .map(([field, value]) => `&${field}=${encodeURIComponent(String(value))}`)
-  return `${siteConfig.baseUrl}App.${name}${sessionQuery()}${query.join('')}`
-}
-
-export const buildHeaders = ({ header }: Pick<RequestOptions, 'header'> = {}) => ({
-  Accept: 'application/json, text/plain, */*',
-  ...header,
-  'X-App-Platform': clientPlatform,
-})
-
-const methodOf = (url: string) => new URLSearchParams(url.split('?')[1]).get('s') ?? ''
 
 /** A login tells the service that it comes from the app. */
 function withPlatform(url: string, data: unknown): unknown {
@@ -73,7 +45,7 @@ export async function sendRequest<Data = Fields>(request: ServiceRequest): Promi
   const sentToken = useSession().getToken()
   try {
     const reply = await net
-      .request({ url, method, data: withPlatform(url, data), header: buildHeaders(request), timeout })
+      .request({ url, method, data: withPlatform(url, data), header: buildHeaders(request.header), timeout })
       .catch((failure: unknown) => {
         throw unreachable(failure, silent)
       })
@@ -95,14 +67,12 @@ const unreachableTexts: [RegExp, string][] = [
   [/not connected|offline/, '设备未连接网络，请检查网络设置'],
   [/refused/, '服务器拒绝连接，请稍后重试'],
   [/fail/, '网络异常，请检查网络后重试'],
+  [/^$/, '网络请求失败，请检查网络连接'],
 ]
 
 function unreachable(failure: unknown, silent?: boolean): ApiError {
   const reason = failure instanceof ShellFailure ? failure.errMsg : ''
-  const [, message] = unreachableTexts.find(([words]) => words.test(reason)) ?? [
-    '',
-    '网络请求失败，请检查网络连接',
-  ]
+  const [, message] = unreachableTexts.find(([words]) => words.test(reason))!
   // Until something has succeeded, the home page explains the missing network.
   if (!silent && networkAvailable) dialogs.toast({ title: message, duration: 2500 })
   return new ApiError(message, { originalError: failure })

@@ -2,11 +2,12 @@ import { dialogs } from '@/shell/dialogs'
 import { net } from '@/shell/net'
 import { useSession } from '@/stores/session'
 import { asRecord, asText, type Fields } from '@/utils/values'
+import { buildHeaders, buildUrl } from './address'
 import { ApiError } from './errors'
 import { expireLogin } from './loginPrompt'
 import { bindPhonePage } from './phoneBinding'
 import { type ApiResult, detectLoginExpiry, toError, toResult } from './reply'
-import { buildHeaders, buildUrl, defaultTimeout } from './request'
+import { defaultTimeout } from './request'
 
 export interface UploadOptions {
   /** Handle of a picked file; or give `file`. */
@@ -34,7 +35,7 @@ export async function upload<Data = Fields>(
   const sentToken = useSession().getToken()
   const reply = await net.upload({
     url: buildUrl(method),
-    header: buildHeaders(options),
+    header: buildHeaders(options.header),
     timeout: defaultTimeout,
     filePath,
     files: file && [{ name, file }],

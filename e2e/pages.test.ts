@@ -1,0 +1,59 @@
+import { readFileSync } from 'node:fs'
+import { expect, test } from './fixtures'
+
+/** Pages beneath are inert. */
+const inView = '.shell-page:not([inert])'
+const routes = readFileSync('src/routes.ts', 'utf8').match(/(?<=^ {2}')pages\/[^']+/gm)!
+
+test('every page opens from its address, and a reload stays there', async ({ page }) => {
+  expect(routes).toHaveLength(150)
+  await page.goto('/h5/')
+  for (const route of routes) {
+    await page.goto(`/h5/#/${route}`)
+    await expect(page.locator(`${inView} .ui-page`)).toBeVisible()
+    expect(page.url()).toContain(`#/${route}`)
+  }
+  await page.reload()
+  await expect(page.getByText('长图拼接')).toBeVisible()
+})
+
+test.describe('the pages behind the one in view', () => {
+  test.beforeEach(async ({ page }) => {
+    await page.goto('/h5/#/pages/works/index')
+    await page.goto('/h5/#/pages/demo/index?x=1')
+    await page.getByRole('button', { name: '图片创作' }).click()
+    await expect(page).toHaveURL(/banana$/)
+  })
+  const demo = /demo\/index\?x=1$/
+
+  test('come back as they were left, also by the browser’s button', async ({ page }) => {
+    await page.goBack()
+    await expect(page).toHaveURL(demo)
+    await page.getByRole('button', { name: '文字' }).click()
+    const place = () => page.locator(`${inView} .shell-page__scroll`).evaluate((box) => box.scrollTop)
+    await page.getByRole('button', { name: '图片创作' }).scrollIntoViewIfNeeded()
+    const before = await place()
+    await page.getByRole('button', { name: '图片创作' }).click()
+    await page.locator(inView).getByRole('button', { name: '返回' }).click()
+    await expect(page).toHaveURL(demo)
+    expect(before).toBeGreaterThan(0)
+    await expect.poll(place).toBe(before)
+  })
+
+  test('are still there after a reload', async ({ page }) => {
+    await page.reload()
+    await page.getByRole('button', { name: '返回' }).click()
+    await expect(page).toHaveURL(demo)
+    await expect(page.getByRole('heading', { name: '功能演示' })).toBeVisible()
+    await page.goBack()
+    await expect(page).toHaveURL(/works\/index$/)
+  })
+
+  test('are closed by a switch to a tab page, which the back button leaves', async ({ page }) => {
+    await page.goBack()
+    await page.getByRole('button', { name: '首页' }).click()
+    await expect(page).toHaveURL(/pages\/index\/index$/)
+    await page.goBack()
+    await expect(page).toHaveURL('about:blank')
+  })
+})

@@ -1,0 +1,72 @@
+import { expect, test } from './fixtures'
+
+const configuration = 'Tenant.GetPublicInfo'
+
+test('the first start looks for the theme and the tenant, and nothing else before the consent', async ({
+  page,
+  account,
+}) => {
+  await page.goto('/h5/')
+  await expect.poll(async () => (await account.requests(configuration)).length).toBe(1)
+  await page.waitForTimeout(500)
+  const methods = (await account.requests()).map(({ method }) => method)
+  expect(methods).toEqual(['MinialStyle.GetVersion', configuration, 'MinialStyle.GetStyle'])
+})
+
+test('a start with the consent and last time’s configuration asks for the tenant once', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await page.goto('/h5/')
+  await expect
+    .poll(() => page.evaluate(() => localStorage.getItem('KEY_BOT_WEBCONFIG')))
+    .toContain('拾光创作')
+  const before = (await account.requests(configuration)).length
+  await page.reload()
+  await expect.poll(async () => (await account.requests(configuration)).length).toBe(before + 1)
+  await page.waitForTimeout(500)
+  expect(await account.requests(configuration)).toHaveLength(before + 1)
+})
+
+test('a start without the service goes on by itself once the service is back', async ({ page, account }) => {
+  await account.signIn()
+  await account.order(configuration, { drop: true, times: 2 })
+  await page.goto('/h5/')
+  await expect.poll(async () => (await account.requests(configuration)).length, { timeout: 10_000 }).toBe(3)
+  await expect
+    .poll(() => page.evaluate(() => localStorage.getItem('KEY_BOT_WEBCONFIG')))
+    .toContain('拾光创作')
+})
+
+test('a link brings its inviter and its desktop ticket', async ({ page }) => {
+  const ticket = '0123456789abcdef0123456789ABCDEF'
+  await page.goto(`/h5/#/pages/works/index?user_id=7&ticket=${ticket}`)
+  await expect(page).toHaveURL(/pages\/user\/index$/)
+  const stored = (key: string) => page.evaluate((name) => localStorage.getItem(name), key)
+  expect(await stored('KEY_BOT_PID')).toContain('"7"')
+  expect(await stored('KEY_BOT_PENDING_SCAN_LOGIN_TICKET')).toContain(ticket)
+})
+
+test('a link with a login asks before it replaces the one that is there', async ({
+  page,
+  account,
+  baseURL,
+  request,
+}) => {
+  const { token } = await (await request.post(`${baseURL}/stand-in/account`, { data: { points: 5 } })).json()
+  await account.signIn({ points: 88 })
+  const stored = (key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name)!).data, key)
+
+  await page.goto(`/h5/#/pages/index/index?token=${token}`)
+  await expect(page.getByText('此链接会登录另一个账号')).toBeVisible()
+  expect(page.url()).not.toContain(token)
+  await page.getByRole('button', { name: '保持当前账号' }).click()
+  expect(await stored('KEY_BOT_TOKEN')).not.toBe(token)
+
+  await page.goto('about:blank')
+  await page.goto(`/h5/#/pages/index/index?token=${token}`)
+  await page.getByRole('button', { name: '切换' }).click()
+  await expect.poll(() => stored('KEY_BOT_TOKEN')).toBe(token)
+  await expect.poll(async () => (await stored('KEY_BOT_USERINFO')).points).toBe(5)
+})
