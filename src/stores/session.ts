@@ -31,7 +31,7 @@ export interface UserInfo {
 }
 
 /** Seconds that a login lasts unless it says otherwise. */
-export const week = 604_800
+export const loginLifetime = 604_800
 
 /** Who is signed in. Only the service client uses this directly; all others use the user store, which shares it. */
 export const useSession = defineStore('session', () => {
@@ -39,7 +39,7 @@ export const useSession = defineStore('session', () => {
   const USERINFO = ref(localStore.get<UserInfo>('USERINFO'))
 
   /** `lifetime` in seconds. */
-  function setToken(token: string, lifetime = week) {
+  function setToken(token: string, lifetime = loginLifetime) {
     TOKEN.value = token
     localStore.set('TOKEN', token, lifetime)
   }

@@ -3,7 +3,7 @@ import { apiClient } from '@/utils/http'
 import { localStore } from '@/utils/localStore'
 import { siteConfig } from '@/utils/site'
 import { asNumber } from '@/utils/values'
-import { type UserInfo, useSession, week } from './session'
+import { type UserInfo, useSession, loginLifetime } from './session'
 
 export type { UserInfo } from './session'
 
@@ -33,7 +33,7 @@ export const useUserStore = defineStore('user', () => {
   let lastRefresh: { token: string | null; at: number } = { token: null, at: 0 }
 
   /** Keeps the record for `lifetime` seconds. The service may send its numbers as text. */
-  function storeUserInfo(user: Partial<UserInfo>, lifetime = week) {
+  function storeUserInfo(user: Partial<UserInfo>, lifetime = loginLifetime) {
     USERINFO.value = {
       ...user,
       points: asNumber(user.points),
