@@ -1,3 +1,4 @@
+import { refundFailedJobs } from './jobs'
 import { sample } from './samples'
 import { clientNamed, createAccount, newId, timeOf, type Account } from './state'
 import { videoMethods } from './video'
@@ -50,6 +51,7 @@ export function prepareDemonstration() {
   account.assets = ['cat-1.webp', 'serum.webp', 'clip-sea.mp4', 'girl.webp', 'room.webp', 'lake.webp'].map(
     asset,
   )
+  refundFailedJobs(account)
   account.points = 1286
   return { phone, code }
 }

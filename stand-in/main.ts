@@ -1,17 +1,17 @@
-import { prepareDemonstration } from './demonstration'
-import { startService } from './server'
 import type { ViteDevServer } from 'vite'
+import { prepareDemonstration } from './demonstration'
+import type { Handler } from './http'
+import { startService } from './server'
 
 const wanted = process.env.PORT
-let vite: ViteDevServer | undefined
-const fallback = process.argv.includes('--dev')
-  ? (...[request, response]: Parameters<ViteDevServer['middlewares']>) => vite?.middlewares(request, response)
-  : undefined
+const isDevelopment = process.argv.includes('--dev')
+let vite: Promise<ViteDevServer>
+const askVite: Handler = async (request, response) => (await vite).middlewares(request, response)
 
 /** Starts on the wanted port, or on the first free one from 5180 when none was asked for. */
 async function start(port: number): ReturnType<typeof startService> {
   try {
-    return await startService({ port, fallback })
+    return await startService({ port, fallback: isDevelopment ? askVite : undefined })
   } catch (error) {
     if (wanted || (error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
     return start(port + 1)
@@ -19,9 +19,11 @@ async function start(port: number): ReturnType<typeof startService> {
 }
 
 const { url, server } = await start(Number(wanted ?? 5180))
-if (fallback) {
-  const { createServer } = await import('vite')
-  vite = await createServer({ server: { middlewareMode: true, hmr: { server } }, appType: 'spa' })
+if (isDevelopment) {
+  vite = import('vite').then(({ createServer }) =>
+    createServer({ server: { middlewareMode: true, hmr: { server } }, appType: 'spa' }),
+  )
+  await vite
 }
 const { phone, code } = prepareDemonstration()
 console.log(

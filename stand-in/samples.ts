@@ -10,14 +10,14 @@ const pictures: [RegExp, string[]][] = [
   [/护肤|产品|商品|精华/, ['serum']],
   [/人像|写真|女孩/, ['girl']],
   [/甜|蛋糕|食/, ['donut']],
-  [/./s, ['toy', 'sea', 'moon', 'lake', 'ink', 'donut']],
+  [/^/, ['toy', 'sea', 'moon', 'lake', 'ink', 'donut']],
 ]
 
 export const sample = (file: string) => `/uploads/sample/${file}`
 
 /** A picture that suits the prompt. The copies of one job differ where there are several. */
 export function samplePicture(prompt: string, copy = 0) {
-  const names = pictures.find(([words]) => words.test(prompt || ' '))![1]
+  const names = pictures.find(([words]) => words.test(prompt))![1]
   return sample(`${names[copy % names.length]}.webp`)
 }
 
