@@ -1,6 +1,6 @@
 import { pageStack } from '@/shell/pages'
 
-const loginRoute = 'pages/user/login'
+export const loginRoute = 'pages/user/login'
 
 /** Opens the login page, unless the user is already there. Any number of callers may ask at once. */
 export function openLogin() {
