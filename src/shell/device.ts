@@ -97,8 +97,11 @@ export const device: ShellDevice = {
   },
 
   async copyText(text) {
-    // Pages without https have no clipboard; they may still copy what is selected.
-    await (navigator.clipboard?.writeText(text).catch(() => copySelected(text)) ?? copySelected(text))
+    try {
+      await navigator.clipboard.writeText(text)
+    } catch {
+      copySelected(text) // Pages without https have no clipboard, but may copy what is selected.
+    }
   },
 
   openInBrowser(url) {
