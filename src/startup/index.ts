@@ -1,6 +1,7 @@
 import type { LinkOptions } from '@/shell/app'
 import { device } from '@/shell/device'
 import { events } from '@/shell/events'
+import { phone } from '@/shell/phone'
 import { useGlobalStore } from '@/stores/global'
 import { useUserStore } from '@/stores/user'
 import { localStore } from '@/utils/localStore'
@@ -17,7 +18,8 @@ import {
   hasFetchedPublicConfig,
 } from './publicConfig'
 
-export const isPrivacyAgreed = () => localStore.get('PRIVACY_POLICY_AGREED') === true
+export const isPrivacyAgreed = () =>
+  phone.hasPrivacyConsent() || localStore.get('PRIVACY_POLICY_AGREED') === true
 
 /** Brings the app into a usable state. Runs once, before any page. */
 export function launch({ query }: LinkOptions) {

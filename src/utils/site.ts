@@ -32,6 +32,14 @@ export const clientPlatform = env.VITE_CLIENT_PLATFORM
 /** Base address of the demonstration pictures, with a "/" at the end. */
 export const cdnUploadsBase = env.VITE_CDN_UPLOADS_BASE || `${domain}/uploads/`
 
+const hostList = (text: string | undefined) => (text ?? '').split(/[\s,]+/).filter(Boolean)
+
+/** Hosts of the object store and of the service's own media, besides everything below "/uploads/". */
+export const mediaHosts = hostList(env.VITE_MEDIA_HOSTS)
+
+/** Hosts that deliver only videos, whatever their addresses end in. */
+export const videoHosts = hostList(env.VITE_VIDEO_HOSTS)
+
 /** Sites whose share links users paste. Such a link leads to a web page, not to a media file. */
 export const shareLinkHosts = [
   'douyin.com',

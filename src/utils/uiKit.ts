@@ -22,9 +22,12 @@ export const uiKit = {
   toast(title = '', icon: 'none' | 'success' | 'fail' | 'error' = 'none') {
     dialogs.toast({ title, icon: icon === 'error' ? 'none' : icon, duration: 2000 })
   },
-  copy(text: string) {
-    void device.copyText(text)
-  },
+  /** Resolves to whether the clipboard took the text. */
+  copy: (text: string) =>
+    device.copyText(text).then(
+      () => true,
+      () => false,
+    ),
   /** Seconds to a day such as 2026/05/03. */
   formatTimestamp: (seconds: number | null) => dayParts(new Date((seconds ?? 0) * 1000)).join('/'),
   /** One timer for the whole app: whoever comes last within `wait` is the one that runs. */

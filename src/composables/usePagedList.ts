@@ -1,0 +1,61 @@
+import { computed, type Ref, ref, shallowRef } from 'vue'
+
+export interface ListPage<Item> {
+  list: Item[]
+  /** Number of all items, where the service tells it; otherwise a short page is the last one. */
+  total?: number
+}
+
+export type ListState = 'loading' | 'failed' | 'empty' | 'ready'
+
+/**
+ * A list that the service hands out in pages. `reload` replaces a running load and keeps what is on screen until
+ * the answer is there; a page that failed is asked for again by the next `loadMore`.
+ */
+export function usePagedList<Item>(load: (page: number) => Promise<ListPage<Item>>, perPage: number) {
+  const items = shallowRef<Item[]>([]) as Ref<Item[]>
+  const isLoading = ref(false)
+  const hasFailed = ref(false)
+  const isComplete = ref(false)
+  let lastPage = 0
+  let run = 0
+
+  async function loadPage(page: number) {
+    const thisRun = ++run
+    isLoading.value = true
+    hasFailed.value = false
+    try {
+      const { list, total } = await load(page)
+      if (thisRun !== run) return
+      items.value = page === 1 ? list : [...items.value, ...list]
+      isComplete.value =
+        total === undefined ? list.length < perPage : items.value.length >= total || !list.length
+      lastPage = page
+    } catch (error) {
+      if (thisRun !== run) return
+      hasFailed.value = true
+      console.warn('[列表]', error)
+    } finally {
+      if (thisRun === run) isLoading.value = false
+    }
+  }
+
+  const reload = () => loadPage(1)
+  const loadMore = async () => {
+    if (!isLoading.value && !isComplete.value) await loadPage(lastPage + 1)
+  }
+  /** Empties the list, for example before another filter is loaded. */
+  function clear() {
+    run++
+    items.value = []
+    isLoading.value = hasFailed.value = isComplete.value = false
+    lastPage = 0
+  }
+
+  const state = computed<ListState>(() => {
+    if (items.value.length) return 'ready'
+    if (hasFailed.value) return 'failed'
+    return isLoading.value || !isComplete.value ? 'loading' : 'empty'
+  })
+  return { items, state, isLoading, hasFailed, isComplete, reload, loadMore, clear }
+}

@@ -1,0 +1,30 @@
+import { onUnmounted } from 'vue'
+import { onPageHide, onPageShow } from '@/shell/hooks'
+
+/**
+ * Runs `poll` while the page is in view: at once on every show, then each round `ms` after the last one ended.
+ * `isCurrent` tells a round whether its answer still counts; after a hide or a `restart` it does not.
+ */
+export function usePolling(poll: (isCurrent: () => boolean) => Promise<unknown>, ms: number) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let visit = 0
+
+  async function round(startedIn: number) {
+    const isCurrent = () => startedIn === visit
+    await poll(isCurrent).catch((error) => console.error('[轮询]', error))
+    if (isCurrent()) timer = setTimeout(round, ms, startedIn)
+  }
+  function stop() {
+    visit++
+    clearTimeout(timer)
+  }
+  function restart() {
+    stop()
+    void round(visit)
+  }
+
+  onPageShow(restart)
+  onPageHide(stop)
+  onUnmounted(stop)
+  return { restart, stop }
+}
