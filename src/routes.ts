@@ -1,3 +1,4 @@
+import type { Component } from 'vue'
 import type { RouteSettings } from '@/shell/pages'
 
 /** Every page of the app. The first one is where it starts; a page without code is not built yet. */
@@ -181,7 +182,8 @@ export const routes: Record<string, RouteSettings> = {
   'pages/minitools/longimage': { title: '长图拼接' },
 }
 
-// Everything that pages share, to look at and try out. Not part of a tenant's build.
+// What pages share, to look at and try out. Not part of a tenant's build.
 if (!import.meta.env.VITE_SITE_ROOT) {
-  routes['pages/demo/index'] = { title: '演示', page: () => import('./pages/demo/index.vue') }
+  const pages = import.meta.glob<{ default: Component }>('./pages/demo/*.vue')
+  for (const [file, page] of Object.entries(pages)) routes[file.slice(2, -4)] = { page }
 }

@@ -1,4 +1,13 @@
-import { type InjectionKey, inject, onBeforeMount, onMounted, onUnmounted, provide } from 'vue'
+import {
+  type InjectionKey,
+  inject,
+  onBeforeMount,
+  onMounted,
+  onUnmounted,
+  provide,
+  type Ref,
+  watch,
+} from 'vue'
 import type { LivePage, Page, PageHooks, Query } from './pages'
 
 /**
@@ -46,6 +55,19 @@ export const onPullDown = (hook: PageHooks['pullDown']) => void addHook('pullDow
 
 /** The phone's or the browser's back button. Return true to stay, for example after closing a popup. */
 export const onSystemBack = (hook: PageHooks['systemBack']) => void addHook('systemBack', hook)
+
+/** While something lies open above the page, the back button closes that and not the page. */
+export function closeOnBack(isOpen: Ref<boolean>, close: () => void) {
+  const { systemBack } = livePage().hooks
+  const closeFirst = () => {
+    close()
+    return true
+  }
+  watch(isOpen, (isNowOpen) => (isNowOpen ? systemBack.add(closeFirst) : systemBack.delete(closeFirst)), {
+    immediate: true,
+  })
+  onUnmounted(() => systemBack.delete(closeFirst))
+}
 
 /** Changes the card that the page offers for sharing. */
 export const onPageShare = (hook: PageHooks['share']) => void addHook('share', hook)

@@ -127,24 +127,32 @@ function makePage(url: string, id = `${performance.timeOrigin}-${++lastId}`): Li
   })
 }
 
-/** Runs a page's hooks of one kind. A mistake in one of them must not keep the others, or the stack, from going on. */
+/** Runs one hook. A mistake in it must not keep the others, or the stack, from going on. */
+function runHook(page: LivePage, name: keyof PageHooks, run: () => unknown): unknown {
+  const report = (error: unknown) => console.error(`[页面] ${page.route} ${name}`, error)
+  try {
+    const result = run()
+    if (result instanceof Promise) result.catch(report)
+    return result
+  } catch (error) {
+    report(error)
+    return undefined
+  }
+}
+
 export function runHooks<Name extends keyof PageHooks>(
   page: LivePage,
   name: Name,
   ...values: Parameters<PageHooks[Name]>
 ): unknown[] {
-  return [...page.hooks[name]].map((hook) => {
-    try {
-      const result = (hook as (...values: unknown[]) => unknown)(...values)
-      if (result instanceof Promise)
-        result.catch((error) => console.error(`[页面] ${page.route} ${name}`, error))
-      return result
-    } catch (error) {
-      console.error(`[页面] ${page.route} ${name}`, error)
-      return undefined
-    }
-  })
+  return [...page.hooks[name]].map((hook) =>
+    runHook(page, name, () => (hook as (...values: unknown[]) => unknown)(...values)),
+  )
 }
+
+/** Whether the page has something to close before it closes itself. What came last goes first. */
+const closesSomething = (page: LivePage) =>
+  [...page.hooks.systemBack].reverse().some((hook) => runHook(page, 'systemBack', hook) === true)
 
 function hide(page: LivePage) {
   if (!page.shown) return
@@ -207,7 +215,7 @@ function browserMoved(pages: Entry[] | undefined, byGesture: boolean) {
   }
   const page = top()
   const isBack = pages.length < stack.length
-  if (page && isBack && runHooks(page, 'systemBack').includes(true)) followStack(stack)
+  if (page && isBack && closesSomething(page)) followStack(stack)
   else void change(pages.map(revive), isBack && !byGesture ? 'pop' : 'none')
 }
 
