@@ -182,6 +182,8 @@ export const routes: Record<string, RouteSettings> = {
   'pages/minitools/longimage': { title: '长图拼接' },
 }
 
+for (const settings of Object.values(routes)) settings.page ??= () => import('./pages/unbuilt.vue')
+
 // What pages share, to look at and try out. Not part of a tenant's build.
 if (!import.meta.env.VITE_SITE_ROOT) {
   const pages = import.meta.glob<{ default: Component }>('./pages/demo/*.vue')
