@@ -1,26 +1,25 @@
-import { wasCancelled } from '@/shell/failure'
 import { dialogs } from '@/shell/dialogs'
+import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { ApiError } from './http'
 import { openLogin } from './openLogin'
 
-/** A refusal or a lost network has a text for the user. Anything else is our own mistake. */
-const textOf = (error: unknown, otherwise: string) =>
-  error instanceof ApiError && !error.message.startsWith('JSON解析失败')
-    ? error.message || otherwise
-    : otherwise
-
 /**
- * What the user reads or sees after something failed: a sentence, or the page that helps. `otherwise` says what
- * was not done. Our own mistakes go to the crash log.
+ * The sentence that tells the user what went wrong, or an empty text when a page tells it better: the login, the
+ * phone binding or the appeal. `otherwise` says what was not done.
  */
+export function failureText(error: unknown, otherwise: string): string {
+  if (wasCancelled(error)) return ''
+  if (!(error instanceof ApiError)) return otherwise
+  const { message, isLoginExpired, needBindPhone, isBanned } = error
+  if (isLoginExpired || needBindPhone || isBanned || message === 'NEED_BIND_PHONE') return ''
+  return message.startsWith('JSON解析失败') ? otherwise : message || otherwise
+}
+
+/** What the user reads or sees after something failed. Our own mistakes go to the crash log. */
 export function showFailure(error: unknown, otherwise: string) {
-  if (wasCancelled(error)) return
-  if (error instanceof ApiError) {
-    if (error.isLoginExpired) return openLogin()
-    // The page that helps is open already.
-    if (error.message === 'NEED_BIND_PHONE' || error.needBindPhone || error.isBanned) return
-  } else {
-    console.error('[页面]', error)
-  }
-  dialogs.toast({ title: textOf(error, otherwise), duration: 2500 })
+  const text = failureText(error, otherwise)
+  if (text) dialogs.toast({ title: text, duration: 2500 })
+  // A silent request opens no login by itself. The other pages that help are open already.
+  if (error instanceof ApiError) return error.isLoginExpired && openLogin()
+  if (!(error instanceof ShellFailure)) console.error('[页面]', error)
 }

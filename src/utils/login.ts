@@ -1,0 +1,59 @@
+import { events } from '@/shell/events'
+import { storage } from '@/shell/storage'
+import { loginLifetime } from '@/stores/session'
+import { type UserInfo, useUserStore } from '@/stores/user'
+import { appFlags } from './appFlags'
+import { apiClient, ApiError, type RequestOptions } from './http'
+import { localStore } from './localStore'
+import { siteConfig } from './site'
+import { uiKit } from './uiKit'
+import { asNumber } from './values'
+
+/** What every way to sign in or to register answers. */
+export interface LoginResult {
+  token?: string
+  user?: Partial<UserInfo>
+  tenant?: { tenant_code?: string; tenant_name?: string }
+  /** A WeChat or Apple identity without an account: the next phone login takes `bind_token` along and joins them. */
+  need_bind?: unknown
+  bind_token?: string
+  /** The e-mail address has no account yet. */
+  need_register?: unknown
+}
+
+export const isMobileNumber = (phone: string) => /^1[3-9]\d{9}$/.test(phone)
+
+export const sendSmsCode = (phone: string) =>
+  apiClient.post(
+    'Tenant.SendCode',
+    { phone, platform: 'app', tenant_code: siteConfig.tenantCode() },
+    { silent: true },
+  )
+
+/** Calls a method that signs in. It learns who invited the user, in case the account is new. */
+export async function requestLogin(
+  method: string,
+  body: object,
+  options?: RequestOptions,
+): Promise<LoginResult> {
+  const origin = { tenant_code: siteConfig.tenantCode(), pid: Math.trunc(asNumber(localStore.get('PID'))) }
+  const { data, msg } = await apiClient.post<LoginResult>(method, { ...body, ...origin }, options)
+  if (data?.token || data?.need_bind || data?.need_register) return data
+  throw new ApiError(msg || '登录失败，请重试', { data })
+}
+
+/** Begins the session of the user who has signed in, and tells the app. `lifetime` in seconds. */
+export function completeLogin({ token = '', user, tenant }: LoginResult, lifetime = loginLifetime) {
+  uiKit.toast('登录成功', 'success')
+  const store = useUserStore()
+  store.setToken(token, lifetime)
+  apiClient.resetLoginLock()
+  store.setUserInfo({ ...user, tenant_code: tenant?.tenant_code, tenant_name: tenant?.tenant_name })
+  void Promise.allSettled([store.getUserInfo(), store.getUserBalance()])
+
+  localStore.remove('PENDING_MINIAPP_LOGIN_SCENE')
+  localStore.remove('PENDING_MINIAPP_LOGIN_SCENE_AT')
+  appFlags.$lastLoginTime = Date.now()
+  storage.set('_lastLoginTime', appFlags.$lastLoginTime)
+  events.emit('loginSuccess')
+}

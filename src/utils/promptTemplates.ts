@@ -1,0 +1,64 @@
+import { apiClient } from './http'
+import { isVideoUrl, resizedUrl, stillUrl } from './mediaUrl'
+import type { GatedTemplate } from './templateCheck'
+import { asNumber, asRecord, asText } from './values'
+
+/** A ready prompt with sample media. Numbers may come as text. */
+export interface PromptTemplateItem extends GatedTemplate {
+  title?: string
+  prompt?: string
+  category_id?: number | string
+  category_name?: string
+  project_code?: string
+  model_code?: string
+  image_url?: string
+  input_image_url?: string
+  video_url?: string
+  first_frame_url?: string
+  last_frame_url?: string
+  cover_url?: string
+  video_cover?: string
+  use_count?: number | string
+  is_hot?: unknown
+  is_new?: unknown
+  /** "duet": for two people. */
+  type?: string
+}
+
+/** The still that stands for a template; an empty text when it has none. */
+export function templateCoverUrl(template: PromptTemplateItem, width = 400): string {
+  const { video_url, image_url, input_image_url, first_frame_url, cover_url } = template
+  const still = video_url && stillUrl(video_url, { width })
+  const picture = [image_url, input_image_url, first_frame_url, cover_url].find(
+    (url) => url && !isVideoUrl(url),
+  )
+  return still || (picture ? resizedUrl(picture, width) : '')
+}
+
+export interface TemplateTag {
+  text: string
+  look: 'vip' | 'points' | 'owned'
+}
+
+/** What a template asks of its user; free ones carry no tag. */
+export function templateTag({
+  template_level,
+  purchased,
+  points_cost,
+}: PromptTemplateItem): TemplateTag | undefined {
+  const level = asNumber(template_level)
+  if (level === 1) return { text: '会员专享', look: 'vip' }
+  if (level !== 2) return undefined
+  return purchased ? { text: '已购', look: 'owned' } : { text: `${asText(points_cost)}积分`, look: 'points' }
+}
+
+export async function loadTemplates(params: object): Promise<PromptTemplateItem[]> {
+  const { data } = await apiClient.get('PromptTemplate.GetPublicList', params, { silent: true })
+  const { list } = asRecord(data)
+  return Array.isArray(list) ? list : []
+}
+
+/** Counts one use; nobody waits for it. */
+export function countTemplateUse({ id }: PromptTemplateItem) {
+  if (id) apiClient.get('PromptTemplate.IncrementUse', { id }, { silent: true }).catch(() => undefined)
+}

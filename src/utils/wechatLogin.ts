@@ -1,0 +1,51 @@
+import type { LoginAttempt } from '@/composables/useLoginFlow'
+import { dialogs } from '@/shell/dialogs'
+import { ShellFailure, wasCancelled } from '@/shell/failure'
+import { phone } from '@/shell/phone'
+import { requestLogin } from './login'
+import { failureText } from './showFailure'
+import { uiKit } from './uiKit'
+
+/** Who needs longer in WeChat gets the page back meanwhile, and may still finish. */
+const patience = 15_000
+
+export async function signInWithWechat({ isNewest, release }: LoginAttempt, invite_code: string) {
+  const timer = setTimeout(() => {
+    console.warn('[微信登录] 15 秒未收到授权回调（用户取消 / 微信被杀），自动收起 loading')
+    release()
+  }, patience)
+  const identity = await phone.signInWithWechat().finally(() => clearTimeout(timer))
+  console.log('[微信登录] 已授权')
+  if (!isNewest()) return undefined
+  const { code = '', openid = '', unionid = '', accessToken: access_token = '' } = identity
+  return requestLogin('Tenant.WxLogin', { type: 'app', code, openid, unionid, access_token, invite_code })
+}
+
+const reasons: [string, string][] = [
+  ['not installed', '请先安装微信客户端'],
+  ['outdated', '微信版本过低，请升级微信后重试'],
+  ['not available', '微信登录暂不可用，请使用手机验证码登录'],
+  ['', '微信登录失败，请重试'],
+]
+
+export function tellWechatFailure(error: unknown) {
+  if (wasCancelled(error)) return
+  console.warn('[微信登录] 失败', error)
+  if (error instanceof ShellFailure) {
+    return uiKit.toast(reasons.find(([reason]) => error.errMsg.endsWith(reason))![1])
+  }
+  const text = failureText(error, '请重试')
+  if (text.includes('微信开放平台未配置')) {
+    void dialogs.modal({
+      title: '微信登录配置缺失',
+      content:
+        '请在后台【APP配置】中填写微信开放平台的 AppID 和 AppSecret。\n\n如尚未申请，请前往微信开放平台官网注册移动应用。',
+      confirmText: '知道了',
+      showCancel: false,
+    })
+  } else if (text.includes('微信登录未启用')) {
+    uiKit.toast('微信登录未启用，请在后台开启')
+  } else if (text) {
+    uiKit.toast(`微信登录失败: ${text}`)
+  }
+}
