@@ -1,5 +1,7 @@
 import { readFile, stat } from 'node:fs/promises'
+import type { ServerResponse } from 'node:http'
 import { extname, resolve, sep } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
@@ -92,7 +94,20 @@ export const sendMedia: Handler = async (request, response) => {
   const bytes = uploads.get(path) ?? (await readSample(path.replace('/uploads/sample/', '')))
   if (!bytes) return sendText(response, 404, '文件不存在')
   response.setHeader('content-type', typeOf(path))
-  response.setHeader('cache-control', 'public, max-age=3600')
   response.setHeader('x-content-type-options', 'nosniff')
+  const seconds = Number(searchParams.get('seconds'))
+  if (seconds) return sendSlowly(response, bytes, seconds)
+  response.setHeader('cache-control', 'public, max-age=3600')
   sendBytes(request, response, bytes)
+}
+
+/** As over a slow network, so that a download can be watched and cancelled. */
+async function sendSlowly(response: ServerResponse, bytes: Buffer, seconds: number) {
+  response.writeHead(200, { 'content-length': bytes.length, 'cache-control': 'no-store' })
+  const size = Math.ceil(bytes.length / (seconds * 10))
+  for (let start = 0; start < bytes.length && !response.destroyed; start += size) {
+    response.write(bytes.subarray(start, start + size))
+    await sleep(100)
+  }
+  response.end()
 }

@@ -1,0 +1,32 @@
+import { expect, test } from './fixtures'
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/h5/#/pages/demo/results')
+})
+
+test('a cancelled download ends without a failure, and the next one is saved', async ({ page }) => {
+  const tap = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  const card = page.getByRole('dialog', { name: '正在下载视频' })
+  const progress = card.getByRole('progressbar')
+
+  await tap('视频')
+  await expect(progress).toHaveAttribute('aria-valuenow', /^[1-9]/)
+  await tap('取消下载')
+  await tap('确认')
+  await expect(card).toBeHidden()
+
+  const saved = page.waitForEvent('download')
+  await tap('图片')
+  expect((await saved).suggestedFilename()).toMatch(/^vesk_\d+\.webp$/)
+  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(page.getByText('保存失败')).toBeHidden()
+})
+
+test('missing points are never shown too low, and a tap beside the popup closes it', async ({ page }) => {
+  await page.getByRole('button', { name: '积分不足' }).click()
+  const popup = page.getByRole('dialog', { name: '积分不足' })
+  await expect(popup).toContainText('当前余额 26 积分')
+  await expect(popup).toContainText('还差 14 积分')
+  await page.mouse.click(195, 20)
+  await expect(popup).toBeHidden()
+})

@@ -1,0 +1,114 @@
+import { onScopeDispose, reactive } from 'vue'
+import { dialogs } from '@/shell/dialogs'
+import { mediaKind } from '@/utils/mediaUrl'
+import { uiKit } from '@/utils/uiKit'
+import { download, type DownloadKind, DownloadRefused, save, saveOrRetry } from './saveMedia'
+
+const say = (title: string) => dialogs.toast({ title, duration: 2500 })
+const saySuccess = (title: string) => dialogs.toast({ title, icon: 'success' })
+
+async function offerLink(url: string, content: string) {
+  const { confirm } = await dialogs.modal({ title: '保存失败', content, confirmText: '复制链接' })
+  if (!confirm) return
+  if (await uiKit.copy(url)) saySuccess('链接已复制')
+  else say('复制失败，请重试')
+}
+
+/** How a batch has ended that nobody stopped. */
+function tellResult(saved: number, total: number, isAlbumClosed: boolean) {
+  if (isAlbumClosed) {
+    const need = saved ? `已保存 ${saved} 张。保存剩余图片需要` : '保存图片需要'
+    void dialogs.modal({
+      title: '需要相册权限',
+      content: `${need}访问您的相册，请开启相册权限后重试。（也可逐张打开图片后长按保存）`,
+      showCancel: false,
+      confirmText: '知道了',
+    })
+  } else if (saved === total) saySuccess(`已保存 ${saved} 张到相册`)
+  else say(saved ? `已保存 ${saved} 张，${total - saved} 张失败` : '保存失败，请重试')
+}
+
+/**
+ * Downloads media and saves them, one run at a time. The user or a newer run can end it; it then leaves the card
+ * alone, whatever still comes of it.
+ */
+export function useDownloads(card: { open(): void; close(): void }) {
+  const state = reactive({
+    kind: 'image' as DownloadKind,
+    phase: 'downloading' as 'downloading' | 'saving' | 'saved',
+    percent: 0,
+    /** Number of files, and the place of the one in work. */
+    total: 1,
+    index: 0,
+  })
+  let run = new AbortController()
+
+  function begin(kind: DownloadKind, total = 1) {
+    run.abort()
+    run = new AbortController()
+    const { signal } = run
+    Object.assign(state, { kind, total, phase: 'downloading', percent: 0, index: 0 })
+    card.open()
+    const showPercent = (percent: number) => {
+      if (!signal.aborted) state.percent = Math.floor((state.index * 100 + percent) / total)
+    }
+    return { signal, showPercent }
+  }
+
+  async function downloadStart(url: string, kind = mediaKind(url)) {
+    const { signal, showPercent } = begin(kind)
+    try {
+      const path = await download(url, signal, showPercent)
+      Object.assign(state, { phase: 'saving', percent: 100 })
+      await saveOrRetry(path, url, kind, signal)
+      signal.throwIfAborted()
+      state.phase = 'saved'
+      card.close()
+      saySuccess('保存成功')
+    } catch (error) {
+      if (signal.aborted) return
+      card.close()
+      if (error instanceof DownloadRefused) say(`下载失败(${error.statusCode})`)
+      else if (state.phase === 'downloading') void offerLink(url, '下载失败，请检查网络后重试')
+      else void offerLink(url, '无法直接保存，已为您复制下载链接，请在手机浏览器中打开并长按保存')
+    }
+  }
+
+  async function downloadBatch(urls: string[], kind: DownloadKind = 'image') {
+    const files = urls.filter(Boolean)
+    if (!files.length) return say('暂无可保存的图片')
+    const { signal, showPercent } = begin(kind, files.length)
+    let saved = 0
+    let isAlbumClosed = false
+    for (const [index, url] of files.entries()) {
+      state.index = index
+      showPercent(0)
+      try {
+        await save(await download(url, signal, showPercent), url, kind)
+        saved++
+      } catch (error) {
+        isAlbumClosed = /auth deny|authorize/.test(String(error))
+      }
+      if (signal.aborted || isAlbumClosed) break
+    }
+
+    if (saved === files.length && !signal.aborted) {
+      Object.assign(state, { phase: 'saved', percent: 100 })
+      await new Promise((resolve) => setTimeout(resolve, 300))
+    }
+    if (signal.aborted) return saved ? say(`已停止，已保存 ${saved} 张`) : undefined
+    card.close()
+    tellResult(saved, files.length, isAlbumClosed)
+  }
+
+  async function cancel() {
+    const asked = run
+    const { confirm } = await dialogs.modal({ title: '取消', content: '是否确认取消？' })
+    if (!confirm || asked !== run) return
+    run.abort()
+    card.close()
+  }
+
+  onScopeDispose(() => run.abort())
+  return { state, downloadStart, downloadBatch, cancel }
+}
