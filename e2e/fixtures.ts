@@ -1,66 +1,8 @@
-import { randomUUID } from 'node:crypto'
 import { test as base } from '@playwright/test'
-import type { Order } from '../stand-in/orders'
-import type { RequestNote } from '../stand-in/state'
+import { accountFor, type TestAccount } from './account'
 
 export { expect } from '@playwright/test'
 
-const entry = (data: unknown) => JSON.stringify({ data, expiresAt: null })
-
-/** One test's account on the local service, and its orders to that service. */
-export interface TestAccount {
-  /** Signs in before the app starts. Takes any field of the account, such as `level`. */
-  signIn(given?: Record<string, unknown>): Promise<void>
-  points(): Promise<number>
-  /** The requests that arrived, oldest first. */
-  requests(method?: string): Promise<RequestNote[]>
-  /** Disturbs the next requests for a method; stand-in/README.md tells how. */
-  order(method: string, order: Omit<Order, 'method'>): Promise<void>
-  /** Lets the service's time run faster, so that jobs end sooner. */
-  speed(factor: number): Promise<void>
-  /** The code that was sent to a phone. */
-  codeOf(phone: string): Promise<string>
-}
-
 export const test = base.extend<{ account: TestAccount }>({
-  account: [
-    async ({ context, baseURL }, use) => {
-      const { origin, hostname } = new URL(baseURL!)
-      const cookie = {
-        name: 'stand-in-client',
-        value: randomUUID(),
-        domain: hostname,
-        path: '/',
-        expires: -1,
-        httpOnly: true,
-        secure: false,
-        sameSite: 'Lax' as const,
-      }
-      const send = async (command: string, data: object) => {
-        const reply = await context.request.post(`${origin}/stand-in/${command}`, { data })
-        if (!reply.ok()) throw new Error(`${command}: ${await reply.text()}`)
-        return reply.json()
-      }
-      await context.addCookies([cookie])
-
-      await use({
-        async signIn(given = {}) {
-          const { token, user } = await send('account', given)
-          const localStorage = [
-            { name: 'KEY_BOT_TOKEN', value: entry(token) },
-            { name: 'KEY_BOT_USERINFO', value: entry(user) },
-            { name: 'KEY_BOT_PRIVACY_POLICY_AGREED', value: entry(true) },
-            { name: 'KEY_BOT_APP_CACHE_VERSION', value: entry('4.5.8') },
-          ]
-          await context.setStorageState({ cookies: [cookie], origins: [{ origin, localStorage }] })
-        },
-        points: async () => (await send('look', {})).points,
-        requests: async (method) => (await send('look', { method })).requests,
-        order: (method, order) => send('order', { method, ...order }),
-        speed: (factor) => send('speed', { factor }),
-        codeOf: async (phone) => (await send('look', {})).codes[phone],
-      })
-    },
-    { auto: true },
-  ],
+  account: [async ({ context, baseURL }, use) => use(await accountFor(context, baseURL!)), { auto: true }],
 })

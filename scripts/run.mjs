@@ -1,5 +1,5 @@
-// The commands behind "npm start", "npm run dev" and "npm test". Each is enough by itself on a machine that has
-// only Node and git, so this file uses nothing that would have to be installed.
+// The commands that README.md lists. Each is enough by itself on a machine that has only Node and git, so this file
+// uses nothing that would have to be installed.
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
@@ -40,21 +40,27 @@ function browser() {
   return findBrowser() ?? ''
 }
 
-const service = (...parameters) => run('node', ['--import', 'tsx', 'stand-in/main.ts', ...parameters])
+const build = () => tool('vite', 'build', '--logLevel', 'warn')
+const script = (...parameters) => run('node', ['--import', 'tsx', ...parameters])
 
 const commands = {
   start() {
-    tool('vite', 'build', '--logLevel', 'warn')
-    service()
+    build()
+    script('stand-in/main.ts')
   },
-  dev: () => service('--dev'),
+  dev: () => script('stand-in/main.ts', '--dev'),
   test() {
     tool('vue-tsc', '--noEmit')
     run('npm', ['run', '--silent', 'lint'])
     tool('vitest', 'run')
-    tool('vite', 'build', '--logLevel', 'warn')
+    build()
     process.env.CHROMIUM_PATH = browser()
     tool('playwright', 'test')
+  },
+  bench() {
+    build()
+    process.env.CHROMIUM_PATH = browser()
+    script('bench/run.ts')
   },
 }
 
