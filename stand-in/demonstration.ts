@@ -22,6 +22,12 @@ function addWork(account: Account, [minutes, project, type, prompt]: (typeof wor
   for (const time of ['createdAt', 'startedAt', 'readyAt'] as const) job[time] -= minutes * 60_000
 }
 
+/** The library holds each of them several times, so that it takes more than one page. */
+const assets = [
+  ...['cat-1.webp', 'serum.webp', 'clip-sea.mp4', 'girl.webp', 'room.webp', 'lake.webp', 'toy.webp'],
+  ...['neon.webp', 'clip-cat.mp4', 'donut.webp', 'moon.webp', 'ink.webp', 'sea.webp'],
+]
+
 const asset = (file_name: string) => ({
   id: newId(),
   file_url: sample(file_name),
@@ -48,9 +54,7 @@ export function prepareDemonstration() {
     points: 1000,
   })
   for (const work of works) addWork(account, work)
-  account.assets = ['cat-1.webp', 'serum.webp', 'clip-sea.mp4', 'girl.webp', 'room.webp', 'lake.webp'].map(
-    asset,
-  )
+  account.assets = Array.from({ length: 64 }, (_, index) => asset(assets[index % assets.length]!))
   refundFailedJobs(account)
   account.points = 1286
   return { phone, code }

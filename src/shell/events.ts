@@ -1,3 +1,24 @@
+export interface PickerOption {
+  key: 'image' | 'video' | 'camera' | 'asset'
+  label: string
+  hint?: string
+}
+
+/** An upload field asks its page to show where the user can take media from. */
+export interface ShowPickerRequest {
+  /** The field that asks. */
+  instanceId: string
+  allowVideo: boolean
+  onlyVideo: boolean
+  options: PickerOption[]
+}
+
+export interface PickerSelection {
+  key: PickerOption['key']
+  /** Without one, every field of the page answers. */
+  instanceId?: string
+}
+
 /** All app-wide events and what they carry. */
 export interface AppEvents {
   showLogin: void
@@ -14,6 +35,11 @@ export interface AppEvents {
   'complaint:read': { id: number | string }
   'points:changed': void
   'asset-deleted': { id: number | string }
+  uploadsShowPicker: ShowPickerRequest
+  sourcePickerVisible: boolean
+  pickerOptionSelected: PickerSelection
+  uploadsBiometricConsent: { type: 'face' | 'voice'; purpose: string }
+  uploadsBiometricConsentResult: { ok: boolean }
 }
 
 type EventName = keyof AppEvents

@@ -21,6 +21,8 @@ export type PickSource = 'album' | 'camera'
 export interface ShellMedia {
   pickImages(options?: { count?: number; source?: PickSource }): Promise<PickedFile[]>
   pickVideo(options?: { source?: PickSource }): Promise<PickedFile>
+  /** The phone's photos, the newest first, where the app may list them itself. */
+  listPhotos?(): Promise<string[]>
   /** `extensions` without dots, such as "mp3". */
   pickFile(options: { extensions: string[] }): Promise<PickedFile>
   /** Length in seconds of a clip or sound, given by handle or address. */

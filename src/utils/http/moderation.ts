@@ -13,7 +13,7 @@ const checks: Record<ContentKind, { method: string; field: string; timeout: numb
   video: { method: 'Content.CheckVideo', field: 'video_url', timeout: 200_000 },
 }
 
-const moderationMessages: Record<ContentKind, string> = {
+export const moderationMessages: Record<ContentKind, string> = {
   text: '该内容不符合平台规则，请修改提示词后重试',
   image: '该图片不符合平台规则，请更换后重试',
   audio: '该音频不符合平台规则，请更换后重试',

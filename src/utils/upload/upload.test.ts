@@ -1,0 +1,109 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { ShellFailure, wasCancelled } from '@/shell/failure'
+import { handleOf } from '@/shell/files'
+import { net, type ShellReply, type ShellUpload } from '@/shell/net'
+import { http, refuse, sentMethods, sentRequests, serve, success } from '@/utils/http/testing'
+import { siteConfig } from '@/utils/site'
+import { storeRoutes, uploadFile } from '.'
+import { passesAudit } from './service'
+
+const grant = {
+  upload_url: 'https://store.test/',
+  object_name: 'uploads/a.png',
+  policy: 'p',
+  accessid: 'id',
+  signature: 's',
+}
+const inStore = 'https://store.test/uploads/a.png'
+const picked = () => handleOf(new File(['x'], '海边.PNG'))
+const isGrant = (method: string) => method.toLowerCase() === 'asset.getossuploadsignature'
+
+/** Answers what is posted to the object store, and what is uploaded through the service. */
+function takeFiles(store: ShellReply, service = success({ url: '/uploads/b.png' })) {
+  const posts: ShellUpload[] = []
+  vi.mocked(net.upload).mockImplementation((sent) => {
+    posts.push(sent)
+    const reply = sent.url === grant.upload_url ? store : http(200, JSON.stringify(service.data))
+    return Object.assign(Promise.resolve(reply), { abort() {} })
+  })
+  return posts
+}
+
+beforeEach(() => serve((method) => success(isGrant(method) ? grant : { code: 200 })))
+
+it.each([
+  { page: 'hailuo', verb: 'POST', name: /^hailuo_\d+\.png$/, checks: [] },
+  { page: 'removeSubtitle', verb: 'POST', name: /^海边\.PNG$/, checks: ['Asset.auditRemoteMedia'] },
+  { page: 'videoEdit', verb: 'GET', name: /^海边\.PNG$/, isPublic: true, checks: ['Asset.auditRemoteMedia'] },
+  { page: 'digitalHumanPro', verb: 'GET', name: /^海边\.PNG$/, checks: ['Content.CheckImage'] },
+] as const)('a file of the page $page is granted, posted and checked', async (row) => {
+  const posts = takeFiles(http(204, ''))
+  expect(await uploadFile(picked(), 'image', { route: storeRoutes[row.page] })).toBe(inStore)
+
+  const { method, url, data } = sentRequests()[0]!
+  const filename = new URL(url).searchParams.get('filename') ?? (data as { filename: string }).filename
+  expect(method).toBe(row.verb)
+  expect(filename).toMatch(row.name)
+  expect(Object.entries(posts[0]!.formData!)).toEqual([
+    ['key', grant.object_name],
+    ...('isPublic' in row ? [['x-oss-object-acl', 'public-read']] : []),
+    ['policy', 'p'],
+    ['OSSAccessKeyId', 'id'],
+    ['signature', 's'],
+    ['success_action_status', '200'],
+  ])
+  expect(sentMethods().slice(1)).toEqual(row.checks)
+})
+
+describe('a file that the object store does not take', () => {
+  const refused = http(403, '<Error>')
+
+  it('goes through the service where the page allows it', async () => {
+    takeFiles(refused)
+    const upload = uploadFile(picked(), 'image', { route: storeRoutes.wanxiang })
+    expect(await upload).toBe(`${siteConfig.domain}/uploads/b.png`)
+  })
+  it('ends the upload elsewhere', async () => {
+    const posts = takeFiles(refused)
+    await expect(uploadFile(picked(), 'image', { route: storeRoutes.hailuo })).rejects.toThrow('上传失败')
+    expect(posts).toHaveLength(1)
+  })
+})
+
+it('a refused picture does not try the other way', async () => {
+  const refused = { ...grant, object_name: 'uploads/refused.png' }
+  serve((method) => success(isGrant(method) ? refused : { code: 2002, msg: '该图片违规' }))
+  const posts = takeFiles(http(200, ''))
+  const upload = uploadFile(picked(), 'image', { route: storeRoutes.pixverse })
+  await expect(upload).rejects.toThrow('该图片违规')
+  expect(posts).toHaveLength(1)
+})
+
+it('an upload that the user cancels ends in silence and posts nothing more', async () => {
+  const posts = takeFiles(http(200, ''))
+  const cancelling = new AbortController()
+  const upload = uploadFile(picked(), 'video', { route: storeRoutes.wanxiang, signal: cancelling.signal })
+  cancelling.abort()
+  expect(wasCancelled(await upload.catch((error: unknown) => error))).toBe(true)
+  expect(posts).toHaveLength(0)
+})
+
+it('a refusal inside a successful reply is no stored file', async () => {
+  takeFiles(http(200, ''), success({ ret: 2002, msg: '该图片违规' }))
+  await expect(uploadFile(picked(), 'image')).rejects.toMatchObject({
+    message: '该图片违规',
+    __moderationBlocked: true,
+  })
+})
+
+it.each([
+  { answer: success({}), passes: true, when: 'nothing is wrong with it' },
+  { answer: refuse(2002, '该图片违规'), passes: false, when: 'the service refuses it' },
+  { answer: success({ ret: 2003, msg: '换一张' }), passes: false, when: 'it is refused inside a success' },
+  { answer: http(400, { ret: 400, code: 2006 }), passes: false, when: 'only the code tells the refusal' },
+  { answer: http(502, 'Bad Gateway'), passes: true, when: 'the audit is down' },
+  { answer: new ShellFailure('request', 'timeout'), passes: true, when: 'the network is lost' },
+])('an image may be used ($passes) when $when', async ({ answer, passes }) => {
+  serve(answer)
+  expect(await passesAudit('https://a.b/c.png', 'Upload.Image')).toBe(passes)
+})
