@@ -1,0 +1,14 @@
+import { siteConfig } from '@/utils/site'
+
+/** Keeps what a text needs. The login lies in the same place as the page, so no script may come with it. */
+export async function cleanHtml(html: string): Promise<DocumentFragment> {
+  const { default: purify } = await import('dompurify')
+  const content = purify.sanitize(html, {
+    USE_PROFILES: { html: true },
+    FORBID_TAGS: ['style', 'form', 'input', 'button', 'textarea', 'select'],
+    RETURN_DOM_FRAGMENT: true,
+  })!
+  for (const image of content.querySelectorAll('img'))
+    image.src = siteConfig.fullUrl(image.getAttribute('src'))
+  return content
+}
