@@ -52,6 +52,7 @@ export function prepareDemonstration() {
     level: 3,
     productions: 20,
     points: 1000,
+    unread: 3,
   })
   for (const work of works) addWork(account, work)
   account.assets = Array.from({ length: 64 }, (_, index) => asset(assets[index % assets.length]!))

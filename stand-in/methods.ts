@@ -3,6 +3,7 @@ import { assetMethods } from './assets'
 import { assistantMethods } from './assistant'
 import { contentMethods } from './content'
 import { refundFailedJobs } from './jobs'
+import { noticeMethods, publicNoticeMethods } from './notices'
 import { Refusal, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
 import { templateGateMethods, templateMethods } from './templates'
 import { tenantMethods } from './tenant'
@@ -13,11 +14,13 @@ const open: PublicMethods = {
   ...publicAccountMethods,
   ...contentMethods,
   ...tenantMethods,
+  ...publicNoticeMethods,
   ...templateMethods,
 }
 /** These need a login. */
 const signedIn: ServiceMethods = {
   ...accountMethods,
+  ...noticeMethods,
   ...videoMethods,
   ...assetMethods,
   ...templateGateMethods,

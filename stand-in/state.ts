@@ -31,6 +31,8 @@ export interface Account {
   level: number
   points: number
   productions: number
+  /** Messages that the user has not read. */
+  unread: number
   jobs: Job[]
   assets: Asset[]
   templates: Set<number>
@@ -93,6 +95,7 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     level: 0,
     points: 100,
     productions: 0,
+    unread: 0,
     jobs: [],
     assets: [],
     templates: new Set(),

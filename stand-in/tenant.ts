@@ -82,7 +82,6 @@ export const tenantMethods: PublicMethods = {
     if (!project) return { config: prices, list: flatPrices, kling_channel: 'official' }
     return { config: prices[project] ? { [project]: prices[project] } : {} }
   },
-  'Tenant.GetBottomNavs': () => ({ data: [], version: 0 }),
   'MinialStyle.GetVersion': () => ({ version: 1 }),
   'MinialStyle.GetStyle': () => ({ version: 1, is_default: 1, style: {} }),
 }

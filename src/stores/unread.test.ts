@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest'
+import { nextTick } from 'vue'
+import { storage } from '@/shell/storage'
+import type { ShellReply } from '@/shell/net'
+import { sentMethods, serve, success } from '@/utils/http/testing'
+import { useUnreadStore } from './unread'
+import { useUserStore } from './user'
+
+it.each([
+  { total: 5, age: 19_000, asks: 0 },
+  { total: 5, age: 21_000, asks: 1 },
+  { total: 0, age: 7000, asks: 0 },
+  { total: 0, age: 9000, asks: 1 },
+])('a count of $total that is $age ms old is asked for $asks times', async ({ total, age, asks }) => {
+  useUserStore().setToken('token')
+  storage.set('UNREAD_BADGE_CACHE', { total, at: Date.now() - age, ttl: total ? 20_000 : 8000 })
+  serve(success({ total: 150 }))
+  const unread = useUnreadStore()
+  expect(unread.total).toBe(total)
+  await Promise.all([unread.refresh(), unread.refresh()])
+  expect(sentMethods().filter((method) => method === 'Tenant.messageUnreadTotal')).toHaveLength(asks)
+  expect(unread.total).toBe(asks ? 150 : total)
+})
+
+it('another user does not see the count of the one before, however late it comes', async () => {
+  const user = useUserStore()
+  user.setToken('token')
+  let reply!: (answer: ShellReply) => void
+  serve(new Promise<ShellReply>((resolve) => (reply = resolve)))
+  const unread = useUnreadStore()
+  const loading = unread.load()
+  user.clearUserInfo()
+  await nextTick()
+  reply(success({ total: 9 }))
+  await loading
+  expect(unread.total).toBe(0)
+  expect(storage.get('UNREAD_BADGE_CACHE')).toBeUndefined()
+})
