@@ -13,6 +13,7 @@ export interface DeviceInfo {
   windowHeight: number
   /** The inset at the top: 0 in most browsers. */
   statusBarHeight: number
+  /** The bar that pages draw below it. */
   titleBarHeight: number
 }
 
@@ -36,13 +37,15 @@ window.addEventListener('resize', () => (measures = undefined))
 function measure() {
   const probe = document.createElement('div')
   probe.style.cssText =
-    'position:fixed;visibility:hidden;width:var(--ui-page-width);padding:var(--ui-safe-top) 0 var(--ui-safe-bottom)'
+    'position:fixed;visibility:hidden;width:var(--ui-page-width);min-height:var(--ui-nav-height);' +
+    'padding:var(--ui-safe-top) 0 var(--ui-safe-bottom)'
   document.body.append(probe)
-  const { width, paddingTop, paddingBottom } = getComputedStyle(probe)
+  const { width, minHeight, paddingTop, paddingBottom } = getComputedStyle(probe)
   const pixels = (text: string) => Math.round(parseFloat(text)) || 0
   const windowWidth = pixels(width) || window.innerWidth
   const statusBarHeight = pixels(paddingTop)
   const windowHeight = window.innerHeight - pixels(paddingBottom)
+  const titleBarHeight = pixels(minHeight)
   probe.remove()
   return {
     screenWidth: windowWidth,
@@ -50,6 +53,7 @@ function measure() {
     windowWidth,
     windowHeight,
     statusBarHeight,
+    titleBarHeight,
   }
 }
 
@@ -70,7 +74,7 @@ export const device: ShellDevice = {
   info() {
     const agent = navigator.userAgent
     measures ??= measure()
-    return { platform: platformOf(agent), manufacturer: modelOf(agent), titleBarHeight: 44, ...measures }
+    return { platform: platformOf(agent), manufacturer: modelOf(agent), ...measures }
   },
 
   async networkType() {
