@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto'
 import { asText, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
-import { accountOfPhone, createAccount, openSession, type Account } from './state'
+import { accountOfPhone, createAccount, latestAccount, openSession, type Account } from './state'
 import { tenant } from './tenant'
 
 function userRecord({ id, phone, email, nickname, avatar, level, points, productions }: Account) {
@@ -17,15 +17,25 @@ export const loginResult = (account: Account) => ({
   tenant: ownTenant,
 })
 
+/** New phone numbers that end in 8888 need it. */
+export const inviteCode = 'DEMO2026'
+
+function checkInvitation(phone: string, code: string) {
+  if (phone.endsWith('8888') && !code) throw refuse(3001, '本站已开启邀请注册，请填写邀请码')
+  if (code && code !== inviteCode) throw refuse(3002, '邀请码无效')
+}
+
 /** Signs in with phone and code. A new number gets an account. */
 function signIn({ client, body, now }: Call) {
   const phone = asText(body.phone || body.mobile)
   const sent = client.codes.get(phone)
   if (!sent || sent.code !== asText(body.code)) return refuse(400, '验证码错误')
   if (sent.expiresAt < now) return refuse(400, '验证码已过期，请重新获取')
+  const account = accountOfPhone(client, phone)
+  if (!account) checkInvitation(phone, asText(body.invite_code))
   // The fixed code of the demonstration never runs out; every other one works once.
   if (sent.expiresAt !== Infinity) client.codes.delete(phone)
-  return loginResult(accountOfPhone(client, phone) ?? createAccount(client, { phone }))
+  return loginResult(account ?? createAccount(client, { phone }))
 }
 
 export const publicAccountMethods: PublicMethods = {
@@ -38,8 +48,15 @@ export const publicAccountMethods: PublicMethods = {
     if (!client.name) console.log(`短信验证码 ${phone}: ${code}`)
     return {}
   },
+  'Tenant.inviteCodeCheck': ({ body }) =>
+    asText(body.invite_code) === inviteCode ? { valid: true } : { valid: false, msg: '邀请码无效' },
   'Tenant.Login': signIn,
   'Tenant.Register': signIn,
+  // Every WeChat user of a client has the same account: the one that was made last.
+  'Tenant.WxLogin': ({ client }) => {
+    const account = latestAccount(client)
+    return account ? loginResult(account) : { need_bind: 1, bind_token: 'wechat' }
+  },
   'Tenant.GetEmailLoginStatus': () => ({ enabled: 0 }),
   'Tenant.GetAppLoginConfig': () => ({ aliyun_auth_enabled: 0 }),
 }
@@ -51,6 +68,5 @@ export const accountMethods: ServiceMethods = {
     account.avatar = asText(body.avatar)
     return {}
   },
-  'Tenant.messageUnreadTotal': () => ({ feedback: 0, ban: 0, total: 0 }),
   'Tenant.banNotice': () => ({ banned: false, reason: '', ticket_id: 0, unread: 0 }),
 }

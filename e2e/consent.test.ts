@@ -1,0 +1,46 @@
+import { expect, test } from './fixtures'
+
+test('nobody gets past the privacy policy without an answer', async ({ page }) => {
+  await page.goto('/h5/#/pages/demo/login')
+  const consent = () => page.evaluate(() => localStorage.getItem('KEY_BOT_PRIVACY_POLICY_AGREED'))
+  const popup = page.getByRole('dialog', { name: '隐私政策提示' })
+  const tap = (name: string) => page.getByRole('button', { name, exact: true }).click()
+
+  await tap('隐私政策')
+  await page.mouse.click(195, 20)
+  await tap('不同意')
+  await tap('退出')
+  await expect(popup).toBeVisible()
+  expect(await consent()).toBeNull()
+
+  await tap('不同意')
+  await page.getByRole('button', { name: '同意', exact: true }).last().click()
+  await expect(popup).toBeHidden()
+  expect(await consent()).toContain('true')
+})
+
+test('the start-up overlay tells when it takes long, anew each time', async ({ page }) => {
+  await page.clock.install()
+  await page.goto('/h5/#/pages/demo/login')
+  for (let time = 0; time < 2; time++) {
+    await page.getByRole('button', { name: '启动等待' }).click()
+    await expect(page.getByText('今天想创作点什么？')).toBeVisible()
+    await expect(page.getByText('正在加载，请稍候…')).toBeHidden()
+    await page.clock.runFor(3000)
+    await expect(page.getByText('正在加载，请稍候…')).toBeVisible()
+    await page.clock.runFor(7000)
+    await expect(page.getByText('网络似乎不太顺畅')).toBeVisible()
+    await page.clock.runFor(2000)
+  }
+})
+
+test('only a restricted account is led to its appeal', async ({ page, account }) => {
+  await account.signIn()
+  await page.goto('/h5/#/pages/demo/login')
+  await expect.poll(async () => (await account.requests('Tenant.banNotice')).length).toBe(1)
+  const restriction = page.getByRole('button', { name: '账号受限' }).and(page.locator('.ban-float-btn'))
+  await expect(restriction).toBeHidden()
+  await page.getByRole('button', { name: '账号受限' }).click()
+  await restriction.click()
+  await expect(page).toHaveURL(/ban-appeal$/)
+})
