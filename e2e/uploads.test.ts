@@ -80,6 +80,16 @@ test('the bottom bar makes room for the sheet and comes back', async ({ page }) 
   await expect(bar).toBeVisible()
 })
 
+test('a page beneath does not answer for the one on top', async ({ page }) => {
+  await page.goto('/h5/#/pages/demo/image-studio')
+  await page.getByRole('button', { name: '添加图片' }).click()
+  await expect(page.getByRole('dialog', { name: '添加图片' })).toHaveCount(1)
+  await page.goBack()
+  await page.goBack()
+  await expect(page.getByRole('heading', { name: '素材上传' })).toBeVisible()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
 test('the whole asset library is there, and no more is chosen than the field takes', async ({ page }) => {
   await choose(page, '参考图片', '从素材库选择')
   await expect(page.getByRole('button', { name: /^素材 \d+$/ })).toHaveCount(120)
