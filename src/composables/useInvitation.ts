@@ -1,5 +1,6 @@
 import { ref, watch } from 'vue'
 import { apiClient, ApiError } from '@/utils/http'
+import { loginTimeout } from '@/utils/login'
 import { siteConfig } from '@/utils/site'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord, asText } from '@/utils/values'
@@ -54,7 +55,10 @@ export function useInvitation() {
     uiKit.loading('验证中...')
     try {
       const body = { invite_code: code.value, tenant_code: siteConfig.tenantCode() }
-      const { data } = await apiClient.post('Tenant.inviteCodeCheck', body, { silent: true })
+      const { data } = await apiClient.post('Tenant.inviteCodeCheck', body, {
+        silent: true,
+        timeout: loginTimeout,
+      })
       if (data?.valid) return true
       uiKit.toast(asText(data?.msg) || '邀请码无效，请核对后重试')
     } catch (error) {

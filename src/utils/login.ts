@@ -21,13 +21,16 @@ export interface LoginResult {
   need_register?: unknown
 }
 
+/** Milliseconds. Whoever waits at a login would not wait for 5 minutes. */
+export const loginTimeout = 60_000
+
 export const isMobileNumber = (phone: string) => /^1[3-9]\d{9}$/.test(phone)
 
 export const sendSmsCode = (phone: string) =>
   apiClient.post(
     'Tenant.SendCode',
     { phone, platform: 'app', tenant_code: siteConfig.tenantCode() },
-    { silent: true },
+    { silent: true, timeout: loginTimeout },
   )
 
 /** Calls a method that signs in. It learns who invited the user, in case the account is new. */
@@ -37,7 +40,11 @@ export async function requestLogin(
   options?: RequestOptions,
 ): Promise<LoginResult> {
   const origin = { tenant_code: siteConfig.tenantCode(), pid: Math.trunc(asNumber(localStore.get('PID'))) }
-  const { data, msg } = await apiClient.post<LoginResult>(method, { ...body, ...origin }, options)
+  const { data, msg } = await apiClient.post<LoginResult>(
+    method,
+    { ...body, ...origin },
+    { timeout: loginTimeout, ...options },
+  )
   if (data?.token || data?.need_bind || data?.need_register) return data
   throw new ApiError(msg || '登录失败，请重试', { data })
 }
