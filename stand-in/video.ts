@@ -32,6 +32,12 @@ export const videoMethods: ServiceMethods = {
     return { task_id: taskId }
   },
 
+  /** What the chosen options cost, for one copy and for all. */
+  'Video.GetPointsCost': ({ body }) => {
+    const single_cost = asNumber(body.seconds, 5) * 12
+    return { single_cost, points_cost: single_cost * asNumber(body.count, 1) }
+  },
+
   'Video.Query': ({ account, body, now }) => {
     const job = account.jobs.find((job) => job.taskId === body.task_id && !job.deleted)
     return job ? jobRecord(job, now) : refuse(404, '任务不存在')

@@ -1,4 +1,4 @@
-import { computed, ref, toRaw, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { apiClient } from '@/utils/http'
 import { loadPrices, priceList, roundPoints } from '@/utils/points'
 import { asNumber, type Fields } from '@/utils/values'
@@ -19,7 +19,7 @@ export function usePrice<Form extends StudioForm>(studio: Studio<Form>, form: Fo
 
   const priceOf = (chosen: Form) =>
     typeof studio.price === 'number' ? studio.price : studio.price(chosen, prices.value)
-  const quoteKey = () => (studio.quote ? JSON.stringify(studio.quote.body(toRaw(form))) : '')
+  const quoteKey = () => (studio.quote ? JSON.stringify(studio.quote.body(form)) : '')
 
   const copyPrice = computed(() => quoted.value?.copy || priceOf(form))
   const total = computed(() => quoted.value?.total || roundPoints(copyPrice.value * form.count))
