@@ -49,7 +49,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/ai-photo/index': {},
   'pages/prompt/index': {},
   'pages/prompt/upload': {},
-  'pages/image/banana': {},
+  'pages/image/banana': { page: () => import('./pages/image/banana.vue') },
   'pages/image/gpt-image': {},
   'pages/image/seedream': {},
   'pages/image/design': {},

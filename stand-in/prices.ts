@@ -28,7 +28,9 @@ export const prices: Record<string, Record<string, Record<string, number>>> = {
 }
 
 /** What one copy costs: by our own table where it has one price for the model, else as the client worked it out. */
-export function priceOf(body: Record<string, unknown>) {
-  const { model, base } = prices[asText(body.project)] ?? {}
-  return model?.[asText(body.model)] ?? base?.default ?? asNumber(body.points_cost, 10)
+export function priceOf({ project, model, points_cost }: Record<string, unknown>) {
+  // Some requests name only their model.
+  const tables = project ? [prices[asText(project)]] : Object.values(prices)
+  const price = tables.map((table) => table?.model?.[asText(model)]).find((points) => points !== undefined)
+  return price ?? prices[asText(project)]?.base?.default ?? asNumber(points_cost, 10)
 }
