@@ -18,10 +18,12 @@ export function usePagedList<Item>(load: (page: number) => Promise<ListPage<Item
   const hasFailed = ref(false)
   const isComplete = ref(false)
   let lastPage = 0
+  let askedPage = 1
   let run = 0
 
   async function loadPage(page: number) {
     const thisRun = ++run
+    askedPage = page
     isLoading.value = true
     hasFailed.value = false
     try {
@@ -44,6 +46,10 @@ export function usePagedList<Item>(load: (page: number) => Promise<ListPage<Item
   const loadMore = async () => {
     if (!isLoading.value && !isComplete.value) await loadPage(lastPage + 1)
   }
+  /** Asks again for the page that failed. */
+  const retry = async () => {
+    if (hasFailed.value) await loadPage(askedPage)
+  }
   /** Empties the list, for example before another filter is loaded. */
   function clear() {
     run++
@@ -57,5 +63,5 @@ export function usePagedList<Item>(load: (page: number) => Promise<ListPage<Item
     if (hasFailed.value) return 'failed'
     return isLoading.value || !isComplete.value ? 'loading' : 'empty'
   })
-  return { items, state, isLoading, hasFailed, isComplete, reload, loadMore, clear }
+  return { items, state, isLoading, hasFailed, isComplete, reload, loadMore, retry, clear }
 }

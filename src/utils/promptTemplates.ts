@@ -1,3 +1,4 @@
+import type { ListPage } from '@/composables/usePagedList'
 import { apiClient } from './http'
 import { isVideoUrl, resizedUrl, stillUrl } from './mediaUrl'
 import type { GatedTemplate } from './templateCheck'
@@ -11,6 +12,8 @@ export interface PromptTemplateItem extends GatedTemplate {
   category_name?: string
   project_code?: string
   model_code?: string
+  project?: string
+  model?: string
   image_url?: string
   input_image_url?: string
   video_url?: string
@@ -35,6 +38,13 @@ export function templateCoverUrl(template: PromptTemplateItem, width = 400): str
   return still || (picture ? resizedUrl(picture, width) : '')
 }
 
+/** In a feed the pictures that were chosen for a template go before a still of its video. */
+export function feedCoverUrl(template: PromptTemplateItem, width = 400): string {
+  const { first_frame_url, image_url, video_cover, video_url } = template
+  const picture = [first_frame_url, image_url, video_cover].find((url) => url && !isVideoUrl(url))
+  return picture ? resizedUrl(picture, width) : video_url ? stillUrl(video_url, { width }) : ''
+}
+
 export interface TemplateTag {
   text: string
   look: 'vip' | 'points' | 'owned'
@@ -52,11 +62,14 @@ export function templateTag({
   return purchased ? { text: '已购', look: 'owned' } : { text: `${asText(points_cost)}积分`, look: 'points' }
 }
 
-export async function loadTemplates(params: object): Promise<PromptTemplateItem[]> {
-  const { data } = await apiClient.get('PromptTemplate.GetPublicList', params, { silent: true })
-  const { list } = asRecord(data)
-  return Array.isArray(list) ? list : []
+export async function loadTemplatePage(params: object): Promise<ListPage<PromptTemplateItem>> {
+  const options = { silent: true, timeout: 15_000 }
+  const { data } = await apiClient.get('PromptTemplate.GetPublicList', params, options)
+  const { list, total } = asRecord(data)
+  return { list: Array.isArray(list) ? list.filter(Boolean) : [], total: asNumber(total) }
 }
+
+export const loadTemplates = async (params: object) => (await loadTemplatePage(params)).list
 
 /** Counts one use; nobody waits for it. */
 export function countTemplateUse({ id }: PromptTemplateItem) {

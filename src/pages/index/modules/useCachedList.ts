@@ -1,0 +1,36 @@
+import { type ListPage, usePagedList } from '@/composables/usePagedList'
+import { storage } from '@/shell/storage'
+import { localStore } from '@/utils/localStore'
+import { isRecord } from '@/utils/values'
+
+/** What was kept under a key; undefined when there is nothing. Old versions of the app kept it without a prefix. */
+function readHomeCache<Item>(key: string): Item[] | undefined {
+  const cached = localStore.get(key) ?? storage.get(key)
+  return Array.isArray(cached) ? (cached.filter(isRecord) as Item[]) : undefined
+}
+
+/** A list that shows at once what it held at the last visit, until the service has answered. */
+export function useCachedList<Item>(
+  key: string,
+  load: (page: number) => Promise<ListPage<Item>>,
+  perPage = Infinity,
+) {
+  const list = usePagedList(async (page) => {
+    const answer = await load(page)
+    if (page === 1) keep(answer.list)
+    return answer
+  }, perPage)
+
+  function keep(items: Item[]) {
+    try {
+      localStore.set(key, items)
+    } catch {
+      // The phone's storage is full: the next start waits for the service again.
+    }
+  }
+
+  const cached = readHomeCache<Item>(key)
+  list.items.value = cached ?? []
+  list.isComplete.value = cached?.length === 0
+  return list
+}

@@ -1,0 +1,108 @@
+import { computed, ref, shallowRef } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
+import { localStore } from '@/utils/localStore'
+import { loadTemplatePage, type PromptTemplateItem } from '@/utils/promptTemplates'
+import { uiKit } from '@/utils/uiKit'
+import { asNumber } from '@/utils/values'
+import { useCachedList } from './useCachedList'
+
+type TemplateList = ReturnType<typeof usePagedList<PromptTemplateItem>>
+
+/** "热门": templates of every category. */
+export const hotCategory = 0
+const hotCache = 'home_prompt_list_cache'
+const hiddenIds = 'prompt_hidden_ids'
+
+/** A category that was seen a moment ago is shown as it was left. */
+const freshFor = 180_000
+const keptCategories = 8
+/** Whoever has not found anything by then looks in another category. */
+const mostPages = 5
+
+/** Videos catch the eye: six of them lead the hot templates. */
+export function composeHotPage(templates: PromptTemplateItem[]): PromptTemplateItem[] {
+  const videos = templates.filter(({ video_url }) => video_url)
+  const others = templates.filter(({ video_url }) => !video_url)
+  return [...videos.slice(0, 6), ...others, ...videos.slice(6)]
+}
+
+/** The templates by category. Each category has a list of its own, so a late answer cannot land in another one. */
+export function useTemplateFeed(perPage = 15) {
+  const lists = new Map<number, { list: TemplateList; since: number }>()
+
+  function createList(category: number): TemplateList {
+    const isHot = category === hotCategory
+    const load = async (page: number) => {
+      const params = { page, limit: perPage, ...(!isHot && { category_id: category }) }
+      const { list, total = 0 } = await loadTemplatePage(params)
+      return {
+        list: isHot && page === 1 ? composeHotPage(list) : list,
+        total: Math.min(total, mostPages * perPage),
+      }
+    }
+    return isHot ? useCachedList(hotCache, load, perPage) : usePagedList(load, perPage)
+  }
+
+  const category = ref(hotCategory)
+  const current = shallowRef(createList(hotCategory))
+  lists.set(hotCategory, { list: current.value, since: Date.now() })
+
+  function show(id: number) {
+    category.value = id
+    const known = lists.get(id)
+    const isFresh = known && Date.now() - known.since < freshFor && known.list.state.value !== 'failed'
+    current.value = isFresh ? known.list : createList(id)
+    if (isFresh) return
+    lists.delete(id)
+    const [oldest] = lists.keys()
+    if (lists.size === keptCategories) lists.delete(oldest!)
+    lists.set(id, { list: current.value, since: Date.now() })
+    void current.value.reload()
+  }
+
+  /** For another user: other templates are bought, and other ones may be shown. */
+  function startAfresh() {
+    lists.clear()
+    localStore.remove(hotCache)
+    show(category.value)
+  }
+
+  const hidden = ref((localStore.get<unknown[]>(hiddenIds) ?? []).map((id) => asNumber(id)))
+  function hide({ id }: PromptTemplateItem) {
+    hidden.value = [...hidden.value.filter((other) => other !== asNumber(id)), asNumber(id)].slice(-200)
+    localStore.set(hiddenIds, hidden.value)
+    uiKit.toast('已减少此类内容')
+  }
+
+  /** After a purchase the template asks for nothing any more. */
+  function markPurchased({ id }: PromptTemplateItem) {
+    const { items } = current.value
+    items.value = items.value.map((other) => (other.id === id ? { ...other, purchased: 1 } : other))
+  }
+
+  /** A template that moved to the next page while the user read this one comes twice. */
+  const templates = computed(() => {
+    const byId = new Map(current.value.items.value.map((template) => [asNumber(template.id), template]))
+    for (const id of hidden.value) byId.delete(id)
+    return [...byId.values()]
+  })
+
+  return {
+    category,
+    show,
+    templates,
+    hide,
+    markPurchased,
+    startAfresh,
+    state: computed(() => current.value.state.value),
+    isLoading: computed(() => current.value.isLoading.value),
+    hasFailed: computed(() => current.value.hasFailed.value),
+    isComplete: computed(() => current.value.isComplete.value),
+    reload: () => current.value.reload(),
+    loadMore: () => current.value.loadMore(),
+    retry: () => current.value.retry(),
+    clear: () => current.value.clear(),
+  }
+}
+
+export type TemplateFeed = ReturnType<typeof useTemplateFeed>
