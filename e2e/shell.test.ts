@@ -4,7 +4,9 @@ import { expect, test } from './fixtures'
 
 const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const section = (page: Page, title: string) =>
-  page.locator('.ui-section', { hasText: title }).getByRole('status')
+  page
+    .locator('.ui-section', { has: page.getByRole('heading', { name: title, exact: true }) })
+    .getByRole('status')
 
 test.describe('on the demonstration page', () => {
   test.beforeEach(async ({ page, account }) => {

@@ -5,14 +5,14 @@ const copies = 'Video.Create'
 test.describe('a studio whose copies are sent together', () => {
   test.beforeEach(async ({ page, account }) => {
     await account.signIn({ points: 45 })
-    await page.goto('/h5/#/pages/demo/image-studio')
+    await page.goto('/h5/#/pages/image/banana')
     await expect(page.getByText('45 积分')).toBeVisible()
   })
 
   test('four copies are paid for once and wait in the works', async ({ page, account }) => {
     await account.order('Content.CheckText', { delay: 300 })
     await page.getByRole('textbox').fill('海边的猫')
-    await page.getByText('4 张').click()
+    await page.getByText('4张').click()
     await expect(page.getByRole('button', { name: '立即生成' })).toContainText('消耗 40 积分')
     // The second tap falls into the check of the words, which takes a moment.
     await page.getByRole('button', { name: '立即生成' }).dblclick()
@@ -44,18 +44,18 @@ test.describe('a studio whose copies are sent together', () => {
     await page.getByRole('button', { name: '立即生成' }).click()
     await expect(page.getByText('还差 1 积分')).toBeVisible()
     await page.getByRole('button', { name: '立即充值' }).click()
-    await expect(page).toHaveURL(/plans\/index\?returnPage=pages%2Fdemo%2Fimage-studio$/)
+    await expect(page).toHaveURL(/plans\/index\?returnPage=pages%2Fimage%2Fbanana$/)
     expect(await account.requests(copies)).toHaveLength(0)
     await page.goBack()
     await expect(page.getByRole('textbox')).toHaveValue('海边的猫')
   })
 
-  test('a copy that the service refuses is told, and the others go on', async ({ page, account }) => {
+  test('a copy that the service refuses costs nothing, and the others go on', async ({ page, account }) => {
     await account.order(copies, { refuse: { code: 500, text: '排队已满' } })
     await page.getByRole('textbox').fill('海边的猫')
-    await page.getByText('2 张').click()
+    await page.getByText('2张').click()
     await page.getByRole('button', { name: '立即生成' }).click()
-    await expect(page.getByText('部分任务提交失败 (1/2)')).toBeVisible()
+    await expect(page.getByRole('button', { name: '查看作品' })).toBeVisible()
     expect(await account.points()).toBe(35)
   })
 
@@ -68,7 +68,7 @@ test.describe('a studio whose copies are sent together', () => {
     await page.getByRole('button', { name: '立即生成' }).click()
     await expect(page).toHaveURL(/user\/login$/)
     await page.goBack()
-    await expect(page.getByRole('textbox')).toHaveValue('海边的猫')
+    await expect(page.getByRole('textbox', { name: '图片描述' })).toHaveValue('海边的猫')
   })
 })
 

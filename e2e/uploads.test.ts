@@ -81,7 +81,7 @@ test('the bottom bar makes room for the sheet and comes back', async ({ page }) 
 })
 
 test('a page beneath does not answer for the one on top', async ({ page }) => {
-  await page.goto('/h5/#/pages/demo/image-studio')
+  await page.goto('/h5/#/pages/image/banana')
   await page.getByRole('button', { name: '添加图片' }).click()
   await expect(page.getByRole('dialog', { name: '添加图片' })).toHaveCount(1)
   await page.goBack()

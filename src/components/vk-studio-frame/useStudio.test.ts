@@ -136,6 +136,16 @@ it.each([
   if (!sent) expect(state.deficit.value).toBe(0.01)
 })
 
+it('tells how many copies were taken when some were refused', async () => {
+  const answers = [success({ task_id: 7 }), refuse(500, '排队已满'), success({ task_id: 8 })]
+  serve((method) => (method === 'Video.Submit' ? answers.shift()! : success({ balance: 99 })))
+  await open('/pages/demo/studio')
+  state.form.count = 3
+  await submit()
+  expect(toast).toHaveBeenLastCalledWith(expect.objectContaining({ title: '部分任务提交失败 (2/3)' }))
+  expect(popups.tellSuccess).not.toHaveBeenCalled()
+})
+
 it('takes only those remembered options that it still offers', async () => {
   storage.set('demo_user_prefs', JSON.stringify({ size: '4k', prompt: '上次的描述', other: 1 }))
   await open('/pages/demo/studio')
