@@ -54,7 +54,7 @@ test('agreeing goes on with the login that was tapped', async ({ page, account }
 
   await tap(page, '微信一键登录')
   await tap(page, '同意并继续')
-  await expect(page).toHaveURL(/pages\/user\/login\?bind_token=a%26b$/)
+  await expect(page.getByText('登录后，刚才授权的微信会绑定到此账号')).toBeVisible()
   expect(await account.requests('Tenant.Register')).toHaveLength(0)
 })
 

@@ -21,7 +21,12 @@ export const routes: Record<string, RouteSettings> = {
   // Account and support
   'pages/message/index': { background: '#F5F6FA' },
   'pages/user/index': { tab: 3 },
-  'pages/user/login': { title: '登录', fixed: true, keyboard: 'pan' },
+  'pages/user/login': {
+    title: '登录',
+    fixed: true,
+    keyboard: 'pan',
+    page: () => import('./pages/user/login.vue'),
+  },
   'pages/user/sms-login': { title: '验证码登录' },
   'pages/user/register': {},
   'pages/user/forget': {},
@@ -40,7 +45,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/complaint/detail': {},
   'pages/complaint/bindNotify': {},
   'pages/complaint/my': {},
-  'pages/article/index': {},
+  'pages/article/index': { page: () => import('./pages/article/index.vue') },
 
   // Images
   'pages/certificate-photo/index': {},

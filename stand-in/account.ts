@@ -38,6 +38,9 @@ function signIn({ client, body, now }: Call) {
   return loginResult(account ?? createAccount(client, { phone }))
 }
 
+/** Stands for the one WeChat user of a client until they have an account. */
+const wechatBindToken = 'wechat'
+
 export const publicAccountMethods: PublicMethods = {
   'Tenant.SendCode': ({ client, body, now }) => {
     const phone = asText(body.phone || body.mobile)
@@ -52,10 +55,12 @@ export const publicAccountMethods: PublicMethods = {
     asText(body.invite_code) === inviteCode ? { valid: true } : { valid: false, msg: '邀请码无效' },
   'Tenant.Login': signIn,
   'Tenant.Register': signIn,
+  'Tenant.BindWechatIdentity': (call) =>
+    call.body.bind_token === wechatBindToken ? signIn(call) : refuse(400, '微信授权已失效，请重新授权'),
   // Every WeChat user of a client has the same account: the one that was made last.
   'Tenant.WxLogin': ({ client }) => {
     const account = latestAccount(client)
-    return account ? loginResult(account) : { need_bind: 1, bind_token: 'wechat' }
+    return account ? loginResult(account) : { need_bind: 1, bind_token: wechatBindToken }
   },
   'Tenant.GetEmailLoginStatus': () => ({ enabled: 0 }),
   'Tenant.GetAppLoginConfig': () => ({ aliyun_auth_enabled: 0 }),

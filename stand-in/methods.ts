@@ -1,4 +1,5 @@
 import { accountMethods, publicAccountMethods } from './account'
+import { articleMethods } from './articles'
 import { assetMethods } from './assets'
 import { assistantMethods } from './assistant'
 import { contentMethods } from './content'
@@ -13,6 +14,7 @@ import { videoMethods } from './video'
 const open: PublicMethods = {
   ...publicAccountMethods,
   ...contentMethods,
+  ...articleMethods,
   ...tenantMethods,
   ...publicNoticeMethods,
   ...templateMethods,

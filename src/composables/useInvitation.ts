@@ -19,7 +19,8 @@ const hints: Record<number, string> = {
 /** With these refusals, the same code will not help again. */
 const isUseless = (refusal: number) => [3002, 3003, 3004].includes(refusal)
 
-function readRefusal(error: unknown) {
+/** Why a login failed: the service's own code, and what the user reads. */
+export function readRefusal(error: unknown) {
   const { code, msg } = asRecord(error instanceof ApiError ? error.data : undefined)
   return { refusal: asNumber(code), msg: asText(msg), text: asText(msg) || (error as Error).message }
 }
@@ -29,6 +30,7 @@ export function useInvitation() {
   const isRequired = ref(false)
   const code = ref('')
   const hint = ref('请输入邀请码')
+  const notice = ref('本站已开启邀请注册：首次登录的新用户需填写邀请码，老用户直接登录即可')
   const isVerifying = ref(false)
 
   watch(code, (text) => (code.value = normaliseInviteCode(text).slice(0, codeLength)), { flush: 'sync' })
@@ -41,6 +43,7 @@ export function useInvitation() {
       .get('Content.getRegisterPolicy', tenant, { silent: true })
       .catch(() => undefined)
     isRequired.value = asNumber(policy?.data?.invite_required) === 1
+    notice.value = asText(policy?.data?.hint) || notice.value
   }
 
   /** Resolves to whether the service accepts the code. The user reads why not. */
@@ -86,5 +89,5 @@ export function useInvitation() {
     return true
   }
 
-  return { isRequired, code, hint, isVerifying, codeToSend, loadPolicy, verify, isRefused }
+  return { isRequired, code, hint, notice, isVerifying, codeToSend, loadPolicy, verify, isRefused }
 }

@@ -60,6 +60,12 @@ async function retrySoon() {
   setTimeout(tryFetch, 2000 * timedRetries)
 }
 
+/** Takes over the newest configuration. When the service does not answer, the present one stays. */
+export async function refreshPublicConfig() {
+  const reply = await request().catch(() => undefined)
+  useWebConfigStore().setWebConfig(reply?.data ?? null)
+}
+
 /** Reloads the configuration when it is missing or older than 10 minutes. */
 export async function ensurePublicConfig(force = false) {
   const age = Date.now() - Number(localStore.get('WEBCONFIG_TS') ?? 0)

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
+import { bindToken } from '@/utils/bindToken'
 import { localStore } from '@/utils/localStore'
 
 /** The signed-in user as the service describes them. */
@@ -42,6 +43,7 @@ export const useSession = defineStore('session', () => {
   function setToken(token: string, lifetime = loginLifetime) {
     TOKEN.value = token
     localStore.set('TOKEN', token, lifetime)
+    bindToken.drop()
   }
 
   /** The token for the next request. `TOKEN` keeps a lapsed one until the service has refused it. */
@@ -54,6 +56,8 @@ export const useSession = defineStore('session', () => {
   const hasLogin = () => Boolean(getToken() || TOKEN.value)
 
   function clearUserInfo() {
+    // A visitor's late request may end here too, while their WeChat still waits for the phone login.
+    if (hasLogin()) bindToken.drop()
     USERINFO.value = null
     TOKEN.value = null
     localStore.remove('USERINFO')

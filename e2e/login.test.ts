@@ -1,0 +1,92 @@
+import type { Page } from '@playwright/test'
+import type { TestAccount } from './account'
+import { expect, test } from './fixtures'
+
+const loginPage = '/h5/#/pages/user/login'
+const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+/** Fills in the form with the code that the service has sent. */
+async function fillIn(page: Page, account: TestAccount, phone: string) {
+  await page.getByPlaceholder('请输入手机号').fill(phone)
+  await tap(page, '获取验证码')
+  await expect(page.getByRole('button', { name: /^\d+s后重发$/ })).toBeVisible()
+  await page
+    .getByPlaceholder('请输入短信验证码')
+    .fill(await account.codeOf(phone.replaceAll(' ', '').slice(-11)))
+}
+const binds = (account: TestAccount) => account.requests('Tenant.BindWechatIdentity')
+
+test('a visitor signs in on the way and finds their prompt as they wrote it', async ({ page, account }) => {
+  await page.goto('/h5/#/pages/image/banana')
+  await page.getByRole('textbox').fill('海边的猫')
+  await page.getByRole('button', { name: '立即生成' }).click()
+  await fillIn(page, account, '+86 137 0000 0001')
+  await page.getByRole('checkbox').check()
+  await tap(page, '登录')
+
+  await expect(page).toHaveURL(/image\/banana$/)
+  await expect(page.getByRole('textbox')).toHaveValue('海边的猫')
+  expect(await account.requests('Tenant.Register')).toHaveLength(1)
+})
+
+test('a new user agrees, is asked for an invitation and lands in the user centre', async ({
+  page,
+  account,
+}) => {
+  await page.goto(loginPage)
+  await fillIn(page, account, '13700008888')
+  await tap(page, '登录')
+  await tap(page, '暂不')
+  expect(await account.requests('Tenant.Register')).toHaveLength(0)
+  await tap(page, '登录')
+  await tap(page, '同意并继续')
+
+  await page.getByPlaceholder('请输入邀请码（必填）').fill('wrong-123')
+  await tap(page, '登录')
+  await expect(page.getByPlaceholder('邀请码无效，请重新输入')).toHaveValue('')
+  await expect(page.getByPlaceholder('请输入手机号')).toHaveValue('13700008888')
+  await page.getByLabel('邀请码').fill('demo-2026')
+  await tap(page, '登录')
+  await expect(page).toHaveURL(/pages\/user\/index$/)
+})
+
+test('an account that was never activated is led to the registration', async ({ page, account }) => {
+  await account.order('Tenant.Register', { refuse: { code: 3005, text: '账号未通过邀请码激活' } })
+  await page.goto(loginPage)
+  await fillIn(page, account, '13700000001')
+  await page.getByRole('checkbox').check()
+  await tap(page, '登录')
+  await tap(page, '去激活')
+  await expect(page).toHaveURL(/pages\/user\/register$/)
+})
+
+test.describe('a link that names a WeChat user', () => {
+  test.beforeEach(({ page }) => page.goto(`${loginPage}?bind_token=wechat`))
+
+  for (const { answer, count } of [
+    { answer: '绑定', count: 1 },
+    { answer: '不绑定', count: 0 },
+  ])
+    test(`after "${answer}" the login binds ${count}`, async ({ page, account }) => {
+      await tap(page, answer)
+      await page.reload()
+      await fillIn(page, account, '13700000001')
+      await page.getByRole('checkbox').check()
+      await tap(page, '登录')
+      await expect(page).toHaveURL(/pages\/user\/index$/)
+      expect(await binds(account)).toHaveLength(count)
+      expect(await account.requests('Tenant.Register')).toHaveLength(1 - count)
+    })
+})
+
+test('the agreement can be read, and loaded again after a failure', async ({ page, account }) => {
+  await account.order('Tenant.GetPublicArticle', { drop: true, times: 2 })
+  await page.goto(loginPage)
+  await page.getByPlaceholder('请输入手机号').fill('13700000001')
+  await page.getByRole('link', { name: '用户协议' }).click()
+  await tap(page, '重试')
+  await expect(page.getByRole('heading', { name: '用户协议' })).toBeVisible()
+  await expect(page.getByText('任务失败时，积分自动退回您的账号')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByPlaceholder('请输入手机号')).toHaveValue('13700000001')
+})

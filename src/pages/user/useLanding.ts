@@ -1,0 +1,29 @@
+import { ref } from 'vue'
+import { onPageShow, onPageUnload, usePage } from '@/shell/hooks'
+import { pageStack } from '@/shell/pages'
+import { storage } from '@/shell/storage'
+import { pageNav } from '@/utils/page'
+
+/** Where the login page leads: back to the page it covers, as the user left it, or else to the user centre. */
+export function useLanding() {
+  const page = usePage()
+  const isLeaving = ref(false)
+
+  /** The user still reads that the login went well. */
+  function leaveSoon() {
+    isLeaving.value = true
+    setTimeout(leave, 500)
+  }
+  function leave() {
+    // The user may have gone back already, or may be reading the agreement.
+    if (pageStack.top?.id !== page.id) return
+    if (pageStack.pages.length > 1) pageNav.back()
+    else pageNav.switch('/pages/user/index')
+  }
+  onPageShow(() => isLeaving.value && leave())
+
+  // Signed out, the user centre opens the login; it must not do so for whoever has just closed it.
+  onPageUnload(() => storage.set('justReturnedFromLogin', '1'))
+
+  return { isLeaving, leaveSoon }
+}
