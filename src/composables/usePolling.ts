@@ -8,6 +8,7 @@ import { onPageHide, onPageShow } from '@/shell/hooks'
 export function usePolling(poll: (isCurrent: () => boolean) => Promise<unknown>, ms: number) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let visit = 0
+  let isInView = false
 
   async function round(startedIn: number) {
     const isCurrent = () => startedIn === visit
@@ -20,11 +21,17 @@ export function usePolling(poll: (isCurrent: () => boolean) => Promise<unknown>,
   }
   function restart() {
     stop()
-    void round(visit)
+    if (isInView) void round(visit)
   }
 
-  onPageShow(restart)
-  onPageHide(stop)
+  onPageShow(() => {
+    isInView = true
+    restart()
+  })
+  onPageHide(() => {
+    isInView = false
+    stop()
+  })
   onUnmounted(stop)
   return { restart, stop }
 }

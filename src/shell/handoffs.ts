@@ -11,6 +11,7 @@ export interface HandOffs {
   $worksNav: string
   $forceRefreshWorks: boolean
   $worksDetailData: Record<string, unknown>
+  $hotcopyTaskId: string
   $uploadTplData: Record<string, unknown>
   $editTplData: Record<string, unknown>
 }

@@ -19,7 +19,7 @@ export function mediaKind(url: string): 'image' | 'video' | 'audio' {
 export const isVideoUrl = (url: string) => mediaKind(url) === 'video'
 
 /** Only media that the service has stored can be resized or shown as a still. */
-const isStored = (url: string) => url.includes('/uploads/') || liesOn(mediaHosts, url)
+export const isStored = (url: string) => url.includes('/uploads/') || liesOn(mediaHosts, url)
 
 /** The absolute address with a processing step of the object store, unless it has one already. */
 function processed(url: string, step: string): string {

@@ -1,6 +1,7 @@
 import { handOffs } from '@/shell/handoffs'
 import { storage } from '@/shell/storage'
 import { pageNav } from './page'
+import { asText } from './values'
 
 const worksPage = '/pages/works/index'
 
@@ -24,4 +25,17 @@ export function openWorks({ nav, tab = '', refresh = false }: WorksView) {
     storage.set('forceRefreshWorks', true)
   }
   pageNav.switch(worksPage)
+}
+
+/** What the last of these left for the works tab, which calls this on every show. */
+export function takeWorksHandOff(): { name: string; refresh: boolean } {
+  const refresh = Boolean(handOffs.take('$forceRefreshWorks') ?? storage.get('forceRefreshWorks'))
+  const stored = [storage.get('worksTab'), storage.get('worksNav')]
+  const [tab, nav] = [handOffs.take('$worksTab'), handOffs.take('$worksNav')]
+  for (const key of ['forceRefreshWorks', 'worksTab', 'worksNav']) storage.remove(key)
+
+  // An empty tab in the slot was meant: it hides one that an older visit left in the storage.
+  const name = asText(tab ?? stored[0]) || asText(nav || stored[1])
+  // A mere link to the works shows them as the user left them.
+  return { name: name === 'works' && !tab && !refresh ? '' : name, refresh }
 }

@@ -1,0 +1,51 @@
+import { onUnmounted, reactive } from 'vue'
+import { audio, type Sound } from '@/shell/audio'
+import { onPageHide } from '@/shell/hooks'
+import { asNumber } from '@/utils/values'
+import { uiKit } from '@/utils/uiKit'
+
+/** Seconds as 03:12. */
+export function formatClock(seconds: unknown): string {
+  const whole = Math.max(0, Math.floor(asNumber(seconds)))
+  return [whole / 60, whole % 60].map((part) => String(Math.floor(part)).padStart(2, '0')).join(':')
+}
+
+/** Plays one song. It is loaded at the first tap and falls silent with its page. */
+export function useSongPlayer(address: () => string) {
+  const state = reactive({ isPlaying: false, seconds: 0, length: 0 })
+  let sound: Sound | undefined
+
+  function open(url: string): Sound {
+    return audio.open(url, {
+      change: (now) => Object.assign(state, now),
+      end: () => Object.assign(state, { isPlaying: false, seconds: 0 }),
+      fail() {
+        stop()
+        uiKit.toast('播放失败，请稍后重试')
+      },
+    })
+  }
+  function toggle() {
+    const url = address()
+    if (!url) return uiKit.toast('音频地址缺失')
+    if (!sound) {
+      sound = open(url)
+      sound.seek(state.seconds)
+    }
+    if (state.isPlaying) sound.pause()
+    else sound.play()
+  }
+  function seek(seconds: number) {
+    state.seconds = seconds
+    sound?.seek(seconds)
+  }
+  function stop() {
+    sound?.close()
+    sound = undefined
+    state.isPlaying = false
+  }
+
+  onPageHide(stop)
+  onUnmounted(stop)
+  return { state, toggle, seek, stop }
+}

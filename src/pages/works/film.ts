@@ -1,0 +1,85 @@
+import { asNumber, isRecord } from '@/utils/values'
+import { isBlocked } from './failures'
+import { isAllroundPlanning, isAllroundWork, isUnfinished, type WorkItem } from './records'
+
+/** How far a film is that is made shot by shot: first its analysis or plan, then the shots, then the whole. */
+type FilmState =
+  | 'blocked'
+  | 'planning'
+  | 'analysing'
+  | 'unread'
+  | 'shooting'
+  | 'joining'
+  | 'check'
+  | 'failed'
+  | 'done'
+  | 'waiting'
+
+const afterStart: Record<string, FilmState> = {
+  pending: 'shooting',
+  rendering: 'joining',
+  needs_check: 'check',
+  failed: 'failed',
+}
+
+export function filmState(work: WorkItem): FilmState {
+  if (isAllroundWork(work)) {
+    if (isBlocked(work)) return 'blocked'
+    if (isAllroundPlanning(work)) return 'planning'
+  } else {
+    if (isUnfinished(work)) return 'analysing'
+    if (work.status === 'failed') return 'unread'
+  }
+  const { film_status, film_url, shots } = work
+  if (film_status === 'success' && film_url) return 'done'
+  const hasBlockedShot = Array.isArray(shots) && shots.some((shot) => isRecord(shot) && shot.blocked)
+  if (film_status === 'needs_check' && hasBlockedShot) return 'blocked'
+  return afterStart[film_status] ?? 'waiting'
+}
+
+const count = (value: unknown) => Math.trunc(asNumber(value))
+
+function shootingText({ shot_done, shot_total }: WorkItem) {
+  const total = count(shot_total)
+  return total > 0 ? `视频生成中 · 第 ${Math.min(count(shot_done) + 1, total)}/${total} 镜` : '视频生成中'
+}
+
+function planningText({ plan_done, plan_total }: WorkItem) {
+  return count(plan_total) > 0 ? `排分镜中 ${count(plan_done)}/${count(plan_total)}` : '排分镜中'
+}
+
+const texts: Record<FilmState, string | ((work: WorkItem) => string)> = {
+  blocked: '不符合规范',
+  planning: planningText,
+  analysing: '拆解中',
+  unread: '拆解失败',
+  shooting: shootingText,
+  joining: '视频生成中 · 正在拼接',
+  check: '有镜头失败',
+  failed: (work) => (isAllroundWork(work) ? '生成失败' : '成片失败'),
+  done: '已完成',
+  waiting: '待制作',
+}
+
+/** The state of a film on its card; an empty text for every other kind of work. */
+export function hotcopyStatusText(work: WorkItem): string {
+  if (work.project_code !== 'hotcopy') return ''
+  const text = texts[filmState(work)]
+  return typeof text === 'string' ? text : text(work)
+}
+
+const actions: Record<FilmState, string> = {
+  blocked: '不符合规范',
+  planning: '排分镜中',
+  analysing: '去制作',
+  unread: '去制作',
+  shooting: '视频生成中',
+  joining: '正在拼接',
+  check: '有镜头失败',
+  failed: '生成失败',
+  done: '看成片',
+  waiting: '去制作',
+}
+
+/** What the button to the workbench of an all-round work says. */
+export const allroundActionLabel = (work: WorkItem) => actions[filmState(work)]

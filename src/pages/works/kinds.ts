@@ -1,0 +1,281 @@
+import { isStored } from '@/utils/mediaUrl'
+import { asNumber, asRecord, asText, isRecord, type Fields } from '@/utils/values'
+import { isComic } from './labels'
+import {
+  type GenerationTask,
+  hasPendingSubtitles,
+  isDigitalHumanProWork,
+  isDigitalHumanWork,
+  isFilm,
+  isMusicWork,
+  isProductNote,
+  isUnfinished,
+  readTask,
+  type TaskStatus,
+  type WorkItem,
+} from './records'
+
+/** How the service treats one kind of work. */
+export interface WorkKind {
+  name: string
+  is: (task: GenerationTask) => boolean
+  /** Asks how far a work is. */
+  query: string
+  queryParams?: (work: WorkItem) => Fields
+  /** The answer has the record one level deeper. */
+  isNested?: boolean
+  /** What its words for the states mean; "*" stands for all others. */
+  words: Record<string, TaskStatus>
+  /** The answer's field with the result, where it is not `result_url`. */
+  resultField?: string
+  /** What is taken from an answer besides the state, the progress, the result and the reason of a failure. */
+  copies?: string[]
+  /** A success counts once this holds. */
+  isComplete?: (work: WorkItem) => boolean
+  /** The finished record tells more than the answer: load the list again. */
+  reloads?: boolean
+  /** How long it usually takes. */
+  seconds?: (work: WorkItem) => number
+  remove?: { method: string; params: (work: WorkItem) => Fields }
+  /** Which work the page for shared works shall show. */
+  shareQuery?: (work: WorkItem) => string
+}
+
+const code = (task: GenerationTask, name: string) => [task.project_code, task.model_code].includes(name)
+
+const plainWords = { success: 'success', failed: 'failed', '*': 'processing' } as const
+const toolWords = { ...plainWords, completed: 'success', error: 'failed' } as const
+const avatarWords = { ...toolWords, SUCCEEDED: 'success', FAILED: 'failed' } as const
+
+const comicTask = ({ task_id }: WorkItem) =>
+  Number.parseInt(asText(task_id).replace('comic_', ''), 10) || task_id
+
+function filmSeconds({ film_status, shot_total }: WorkItem) {
+  if (film_status === 'rendering') return 90
+  return film_status === 'pending' ? 30 * (Math.trunc(asNumber(shot_total)) || 4) : 120
+}
+
+const modelSeconds: [words: RegExp, seconds: number][] = [
+  [/jimeng|seedance/, 60],
+  [/kling/, 180],
+  [/[bB]anana/, 50],
+  [/^wanxiang_image |wan2\.7-image-pro$/, 30],
+  [/^wanxiang | wan/, 180],
+]
+const secondsOfModel = ({ project_code, model_code }: WorkItem) =>
+  modelSeconds.find(([words]) => words.test(`${project_code} ${model_code}`))?.[1] ?? 120
+
+const isOnOurStorage = ({ result_url }: WorkItem) => !/^https?:/i.test(result_url) || isStored(result_url)
+
+/** The first kind that a work fits is its kind. */
+export const workKinds: WorkKind[] = [
+  {
+    name: 'product_note',
+    is: (task) => isProductNote(task) || task._category === 'product_note',
+    query: 'Tenant.productNoteDetail',
+    queryParams: ({ id }) => ({ id }),
+    words: { pending: 'pending', processing: 'processing', success: 'success', failed: 'failed' },
+    copies: ['image_url', 'result'],
+    reloads: true,
+    seconds: () => 30,
+    remove: { method: 'Tenant.productNoteDelete', params: ({ id }) => ({ id }) },
+    shareQuery: ({ id }) => `id=${id}&type=product_note`,
+  },
+  {
+    name: 'song',
+    is: (task) => code(task, 'music') || task.type === 'music',
+    query: 'App.Music.query',
+    isNested: true,
+    words: {
+      success: 'success',
+      completed: 'success',
+      complete: 'success',
+      failed: 'failed',
+      error: 'failed',
+      pending: 'processing',
+      processing: 'processing',
+    },
+    resultField: 'audio_url',
+    copies: 'audio_url video_url image_url title duration lyrics lyrics_aligned lyrics_timeline'.split(' '),
+    isComplete: ({ audio_url, result_url }) => Boolean(audio_url || result_url),
+    remove: { method: 'Music.delete', params: ({ id }) => ({ record_id: id }) },
+  },
+  {
+    name: 'film',
+    is: isFilm,
+    query: 'Generate.QueryHotcopyTask',
+    words: { success: 'success', failed: 'failed' },
+    copies: ['film_status', 'film_url', 'shots', 'shot_total', 'shot_done', 'plan_done', 'plan_total'],
+    seconds: filmSeconds,
+  },
+  {
+    name: 'video without subtitles',
+    is: (task) => task.project_code === 'remove_subtitle' || task.model_code.startsWith('remove_subtitle'),
+    query: 'Generate.QueryRemoveSubtitleTask',
+    words: toolWords,
+    resultField: 'video_url',
+  },
+  {
+    name: 'image without subtitles',
+    is: (task) => task.project_code === 'remove_image_subtitle',
+    query: 'Generate.QueryRemoveImageSubtitleTask',
+    words: toolWords,
+    resultField: 'image_url',
+  },
+  {
+    name: 'dance video',
+    is: (task) => task.project_code.startsWith('animateanyone'),
+    query: 'DigitalHuman.queryAnimateAnyone',
+    isNested: true,
+    words: avatarWords,
+    resultField: 'video_url',
+    reloads: true,
+  },
+  {
+    name: 'video edit',
+    is: (task) => task.project_code === 'video_edit',
+    query: 'VideoEdit.queryTask',
+    words: { 0: 'processing', 1: 'processing', 2: 'success', 3: 'failed' },
+  },
+  {
+    name: 'reworked video',
+    is: (task) => ['pixverse_upscale', 'pixverse_motion', 'pixverse_r2v'].includes(task.project_code),
+    query: 'Pixverse.QueryTask',
+    ...generated(),
+  },
+  {
+    name: 'sales image',
+    is: (task) => code(task, 'video_sales'),
+    query: 'VideoSales.queryImage',
+    words: plainWords,
+  },
+  {
+    name: 'comic',
+    is: isComic,
+    query: 'AiComic.Query',
+    queryParams: (work) => ({ task_id: comicTask(work) }),
+    words: { completed: 'success', failed: 'failed', created: 'pending', '*': 'processing' },
+    copies: ['images', 'storyboard'],
+    reloads: true,
+    seconds: ({ mode }) => (mode === 'mix' ? 180 : 300),
+    remove: { method: 'AiComic.Delete', params: ({ task_id, id }) => ({ task_id: task_id || id }) },
+    shareQuery: ({ task_id }) => `id=${task_id}&type=comic`,
+  },
+  {
+    name: 'professional avatar',
+    is: (task) => isDigitalHumanWork(task) && isDigitalHumanProWork(task),
+    query: 'DigitalHuman.queryProNiwaaiStatus',
+    isNested: true,
+    words: avatarWords,
+    reloads: true,
+    seconds: (work) =>
+      (work.model_code === 'niwaai_xpro' ? 480 : 180) + (hasPendingSubtitles(work) ? 120 : 0),
+  },
+  {
+    name: 'talking avatar',
+    is: (task) => isDigitalHumanWork(task) && task.model_code === 'aliyun_videoretalk',
+    query: 'DigitalHuman.queryVideoRetalk',
+    isNested: true,
+    words: avatarWords,
+    reloads: true,
+  },
+  {
+    name: 'avatar',
+    is: isDigitalHumanWork,
+    query: 'DigitalHuman.queryLivePortrait',
+    isNested: true,
+    words: avatarWords,
+    reloads: true,
+  },
+  {
+    name: 'drama',
+    is: (task) => code(task, 'drama') || task.type === 'drama',
+    query: 'AiDrama.queryComposite',
+    words: plainWords,
+    reloads: true,
+    seconds: () => 300,
+    remove: { method: 'AiDrama.DeleteTask', params: ({ task_id }) => ({ task_id }) },
+    shareQuery: ({ task_id }) => `id=${task_id}&type=drama`,
+  },
+  { name: 'generated', is: () => true, query: 'Video.Query', ...generated() },
+]
+
+/** What the makers of images and videos have in common. */
+function generated(): Pick<WorkKind, 'words' | 'isComplete' | 'reloads'> {
+  return {
+    words: {
+      success: 'success',
+      succeeded: 'success',
+      completed: 'success',
+      failed: 'failed',
+      error: 'failed',
+      pending: 'processing',
+      processing: 'processing',
+      running: 'processing',
+      queued: 'processing',
+      downloading: 'processing',
+    },
+    // Until the result has been copied to us, its address may end at any time.
+    isComplete: isOnOurStorage,
+    reloads: true,
+  }
+}
+
+export const kindOf = (task: GenerationTask) => workKinds.find(({ is }) => is(task))!
+
+export const secondsExpected = (work: WorkItem) => (kindOf(work).seconds ?? secondsOfModel)(work)
+
+export function queryOf(work: WorkItem) {
+  const { query, queryParams } = kindOf(work)
+  return { method: query, params: queryParams?.(work) ?? { task_id: work.task_id } }
+}
+
+export const deletionOf = (work: WorkItem) => {
+  const { remove } = kindOf(work)
+  return { method: remove?.method ?? 'Video.DeleteHistory', params: remove?.params(work) ?? { id: work.id } }
+}
+
+export const shareQueryOf = (work: WorkItem) =>
+  kindOf(work).shareQuery?.(work) ?? `id=${work.id}${isMusicWork(work) ? '&type=music' : ''}`
+
+/** What a word of the service means for the work; an unknown one leaves its state as it was. */
+export function statusFor(task: GenerationTask, word: unknown): TaskStatus | undefined {
+  const { words } = kindOf(task)
+  return words[String(word)] ?? (word ? words['*'] : undefined)
+}
+
+/** The work after an answer about it. Whatever the answer leaves out stays as it was. */
+export function withAnswer(work: WorkItem, data: unknown): WorkItem {
+  const kind = kindOf(work)
+  const inner = asRecord(data).data
+  const record = kind.isNested && isRecord(inner) ? inner : asRecord(data)
+  const answer = readTask({ ...record, ...shotCounts(record) })
+  if (answer.state === 'error') answer.status = 'failed'
+
+  const hasEnded = !isUnfinished(work)
+  const next = { ...work }
+  for (const name of ['progress', 'subtitle_status', 'error_msg', ...(kind.copies ?? [])])
+    if (answer[name]) next[name] = answer[name]
+  next.error_msg ||= asText(answer.error)
+
+  const result = asText(answer[kind.resultField ?? 'result_url']) || answer.result_url
+  // A video comes a second time, with its subtitles.
+  if (result && (!hasEnded || !work.result_url || answer.subtitle_status === 'success'))
+    next.result_url = result
+  if (hasEnded) return next
+
+  next.status = statusFor(work, answer.status) ?? work.status
+  if (answer.status === 'downloading') next.progress = 95
+  if (next.status === 'success' && kind.isComplete && !kind.isComplete(next)) {
+    next.status = 'processing'
+    next.progress = 98
+  }
+  return next
+}
+
+/** Films list their shots in place of counting them. */
+function shotCounts({ shots }: Fields) {
+  if (!Array.isArray(shots) || !shots.length) return {}
+  const done = shots.filter((shot) => asRecord(shot).status === 'success')
+  return { shot_total: shots.length, shot_done: done.length }
+}

@@ -1,0 +1,48 @@
+import type { ShareCard } from '@/shell/pages'
+import { phone } from '@/shell/phone'
+import { isVideoUrl, stillUrl } from '@/utils/mediaUrl'
+import { siteConfig } from '@/utils/site'
+import { uiKit } from '@/utils/uiKit'
+import type { WebConfig } from '@/stores/webconfig'
+import { shareQueryOf } from './kinds'
+import { downloadUrl, type WorkItem } from './records'
+import { workTitle } from './titles'
+
+const sharePath = (work: WorkItem) => `pages/works/share-detail?${shareQueryOf(work)}`
+const webLink = (work: WorkItem) => `${siteConfig.host()}/h5/#/${sharePath(work)}`
+
+function shareImage(work: WorkItem): string {
+  const picture = work.image_url || work.first_frame_url || work.cover_url
+  const result = downloadUrl(work)
+  return siteConfig.fullUrl(picture || (isVideoUrl(result) ? stillUrl(result) : result))
+}
+
+/** The card for WeChat's own share menu. */
+export function workShareCard(work: WorkItem, config: WebConfig | null): ShareCard {
+  const title = workTitle(work)
+  const query = shareQueryOf(work)
+  return {
+    title: `好友分享：${title.length > 18 ? `${title.slice(0, 18)}...` : title}`,
+    path: `/${sharePath(work)}`,
+    query,
+    imageUrl: shareImage(work) || config?.miniapp_cover || config?.share_image || '',
+  }
+}
+
+/** Sends the work to a chat. Where there is no WeChat to send it with, the user gets its link. */
+export async function shareWork(work: WorkItem, config: WebConfig | null) {
+  const title = workTitle(work).slice(0, 28)
+  const url = webLink(work)
+  const card = { title, summary: title, imageUrl: shareImage(work), url }
+  const id = config?.miniapp_original_id
+  try {
+    if (id && card.imageUrl) {
+      const miniProgram = { id, path: sharePath(work) }
+      await phone.shareToWechat({ ...card, miniProgram }).catch(() => phone.shareToWechat(card))
+    } else await phone.shareToWechat(card)
+  } catch (error) {
+    console.log('[分享]', String(error))
+    if (phone.hasWechat()) return
+    uiKit.toast((await uiKit.copy(url)) ? '链接已复制，可粘贴发送给好友' : '复制失败，请重试')
+  }
+}

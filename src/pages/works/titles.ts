@@ -1,0 +1,96 @@
+import { asNumber, asText, type Fields } from '@/utils/values'
+import { comicLabel, isComic } from './labels'
+import {
+  firstText,
+  type GenerationTask,
+  isAllroundWork,
+  isMusicWork,
+  isProductNote,
+  isUnfinished,
+  paramsOf,
+  parseJson,
+  type WorkItem,
+} from './records'
+
+/** The first line that says something. */
+function firstLine(text: string): string {
+  return text.split(/\r?\n/).find((line) => line.trim()) ?? text.slice(0, 50)
+}
+
+export function paramsTitle(params: Fields): string {
+  const text = firstText(params, 'script_text', 'prompt', 'video_prompt', 'content', 'text')
+  return text ? firstLine(text) : params.audio_url || params.audio_duration ? '数字人口播' : ''
+}
+
+function noteTitle(work: WorkItem) {
+  const { titles } = parseJson(work.result)
+  const [title] = Array.isArray(titles) ? titles : []
+  return asText(title) || (isUnfinished(work) ? 'AI笔记生成中...' : '')
+}
+
+function hotcopyTitle({ hotcopy_style, hotcopy_type, shot_total }: GenerationTask) {
+  const shots = Math.trunc(asNumber(shot_total))
+  const parts = [hotcopy_type.trim(), shots > 0 && `共 ${shots} 个镜头`]
+  return hotcopy_style.trim() || parts.filter(Boolean).join(' · ') || '爆款复刻'
+}
+
+function comicTitle(work: GenerationTask) {
+  const story = work.story_text.replace(/[#*_\-[\]()\r\n]/g, '').trim()
+  return story.slice(0, 30) || work.style || comicLabel(work)
+}
+
+function seriesTitle(work: GenerationTask) {
+  const [subject = ''] = firstText(paramsOf(work), 'prompt').split(/，?当前阶段：/, 1)
+  return subject.trim() || (work.project_code === 'slim_process' ? '瘦身过程组图' : '医美过程组图')
+}
+
+/** Kinds that have a title of their own. An empty text leaves it to the rules for all. */
+const ownTitles: [(work: WorkItem) => boolean, (work: WorkItem) => string][] = [
+  [(work) => work._groupItems !== undefined, seriesTitle],
+  [
+    isAllroundWork,
+    (work) => work.title.trim() || firstText(paramsOf(work), 'user_prompt', 'prompt') || '全能创作',
+  ],
+  [isComic, comicTitle],
+  [({ project_code }) => project_code === 'hotcopy', hotcopyTitle],
+  [({ project_code }) => project_code === 'drama', ({ title }) => title || '未命名短剧'],
+  [({ project_code }) => project_code === 'music', ({ title, prompt }) => title || prompt || '音乐作品'],
+  [isProductNote, noteTitle],
+  [
+    ({ model_code }) => /^niwaai_[vx]pro$/.test(model_code),
+    (work) =>
+      firstText(paramsOf(work), 'script_text', 'text', 'prompt') ||
+      (work.model_code === 'niwaai_xpro' ? '全驱动数字人' : 'AI数字人Pro'),
+  ],
+]
+
+/** For works without any text. */
+const defaultTitles = new Map([
+  ['aliyun_videoretalk', '数字人口播'],
+  ['liveportrait_video', '灵动人像'],
+])
+
+/** "AI作品" is what the service calls a work without a title. */
+const givenTitle = ({ title }: GenerationTask) => (title === 'AI作品' ? '' : title)
+
+export function workTitle(work: WorkItem): string {
+  const own = ownTitles.find(([is]) => is(work))?.[1](work)
+  return (
+    own ||
+    givenTitle(work) ||
+    paramsTitle(paramsOf(work)) ||
+    defaultTitles.get(work.model_code) ||
+    (work.model_code.startsWith('remove_subtitle') ? '视频去字幕' : work.title || '视频去字幕')
+  )
+}
+
+/** A song's styles in one line. */
+export function workTagsText(work: WorkItem): string {
+  const tags = isMusicWork(work) ? work.tags || work.style || paramsOf(work).tags : ''
+  const text = Array.isArray(tags) ? tags.join('/') : asText(tags)
+  return text
+    .split(/[,，/]/)
+    .map((tag) => tag.trim())
+    .filter(Boolean)
+    .join(' / ')
+}
