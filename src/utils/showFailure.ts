@@ -12,7 +12,7 @@ export function failureText(error: unknown, otherwise: string): string {
   if (!(error instanceof ApiError)) return otherwise
   const { message, isLoginExpired, needBindPhone, isBanned } = error
   if (isLoginExpired || needBindPhone || isBanned || message === 'NEED_BIND_PHONE') return ''
-  return message.startsWith('JSON解析失败') ? otherwise : message || otherwise
+  return /^(JSON解析失败|请求失败\(HTTP)/.test(message) ? otherwise : message || otherwise
 }
 
 /** What the user reads or sees after something failed. Our own mistakes go to the crash log. */
