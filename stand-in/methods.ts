@@ -3,12 +3,14 @@ import { articleMethods } from './articles'
 import { assetMethods } from './assets'
 import { assistantMethods } from './assistant'
 import { contentMethods } from './content'
+import { homeMethods } from './home'
 import { refundFailedJobs } from './jobs'
 import { noticeMethods, publicNoticeMethods } from './notices'
 import { Refusal, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
 import { templateGateMethods, templateMethods } from './templates'
 import { tenantMethods } from './tenant'
 import { videoMethods } from './video'
+import { workMethods } from './works'
 
 /** Anyone may call these. */
 const open: PublicMethods = {
@@ -18,12 +20,14 @@ const open: PublicMethods = {
   ...tenantMethods,
   ...publicNoticeMethods,
   ...templateMethods,
+  ...homeMethods,
 }
 /** These need a login. */
 const signedIn: ServiceMethods = {
   ...accountMethods,
   ...noticeMethods,
   ...videoMethods,
+  ...workMethods,
   ...assetMethods,
   ...templateGateMethods,
   ...assistantMethods,

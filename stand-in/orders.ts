@@ -1,6 +1,7 @@
 import { loginResult } from './account'
 import { addressOf, clientOfCookie, readJson, sendJson, sendText, type Handler } from './http'
 import { refundFailedJobs } from './jobs'
+import { addWorks } from './sampleWorks'
 import { asNumber, asText } from './service'
 import { accountOfToken, createAccount, latestAccount, setSpeed, type Account, type Client } from './state'
 
@@ -33,7 +34,10 @@ export function takeOrder({ orders }: Client, method: string): Order {
 /** The commands below `/stand-in/`. */
 const commands: Record<string, (client: Client, body: Record<string, unknown>) => unknown> = {
   account(client, body) {
-    return loginResult(createAccount(client, body as Partial<Account>))
+    const { works, ...given } = body
+    const account = createAccount(client, given as Partial<Account>)
+    addWorks(account, works)
+    return loginResult(account)
   },
   order(client, body) {
     client.orders.push(body as Order)

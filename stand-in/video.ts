@@ -1,8 +1,12 @@
-import { jobRecord, startJob } from './jobs'
+import { jobRecord, startJob, type Job } from './jobs'
 import { isMarked } from './content'
 import { priceOf } from './prices'
 import { sampleClip, samplePicture } from './samples'
 import { asNumber, asText, pageOf, refuse, type ServiceMethods } from './service'
+import { ownHistories, says } from './works'
+
+/** A new video first lies with its maker; the copy on our own storage takes a moment. */
+const copyingTime = 4000
 
 export const videoMethods: ServiceMethods = {
   'Video.GetBalance': ({ account }) => ({
@@ -40,18 +44,28 @@ export const videoMethods: ServiceMethods = {
 
   'Video.Query': ({ account, body, now }) => {
     const job = account.jobs.find((job) => job.taskId === body.task_id && !job.deleted)
-    return job ? jobRecord(job, now) : refuse(404, '任务不存在')
+    if (!job) return refuse(404, '任务不存在')
+    const record = jobRecord(job, now)
+    const isCopied = job.failure || job.record.type !== 'video' || now > job.readyAt + copyingTime
+    return isCopied || now < job.readyAt
+      ? record
+      : { ...record, result_url: `https://maker.invalid/${job.taskId}.mp4` }
   },
 
   'Video.History': ({ account, body, now }) => {
     const records = account.jobs
       .filter((job) => !job.deleted)
+      .filter(({ record }) => !ownHistories.includes(asText(record.project_code)))
       .filter(({ record }) => !body.type || record.type === body.type)
-      .filter(({ record }) => !body.project || record.project_code === body.project)
-    return pageOf(
-      records.map((job) => jobRecord(job, now)),
-      body,
-    )
+      .filter(
+        ({ record }) => !body.project || [record.project_code, record.model_code].includes(body.project),
+      )
+    const { list, total } = pageOf(records, body)
+    const isEdit = (job: Job) => job.record.project_code === 'video_edit'
+    return {
+      list: list.map((job) => (isEdit(job) ? says(jobRecord(job, now), 0, 1, 2, 3) : jobRecord(job, now))),
+      total,
+    }
   },
 
   'Video.DeleteHistory': ({ account, body }) => {

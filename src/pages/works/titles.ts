@@ -44,34 +44,33 @@ function seriesTitle(work: GenerationTask) {
   return subject.trim() || (work.project_code === 'slim_process' ? '瘦身过程组图' : '医美过程组图')
 }
 
+/** "AI作品" is what the service calls a work without a title. */
+const givenTitle = ({ title }: GenerationTask) => (title === 'AI作品' ? '' : title.trim())
+
 /** Kinds that have a title of their own. An empty text leaves it to the rules for all. */
 const ownTitles: [(work: WorkItem) => boolean, (work: WorkItem) => string][] = [
   [(work) => work._groupItems !== undefined, seriesTitle],
-  [
-    isAllroundWork,
-    (work) => work.title.trim() || firstText(paramsOf(work), 'user_prompt', 'prompt') || '全能创作',
-  ],
+  [isAllroundWork, (work) => givenTitle(work) || firstText(paramsOf(work), 'user_prompt')],
   [isComic, comicTitle],
   [({ project_code }) => project_code === 'hotcopy', hotcopyTitle],
-  [({ project_code }) => project_code === 'drama', ({ title }) => title || '未命名短剧'],
-  [({ project_code }) => project_code === 'music', ({ title, prompt }) => title || prompt || '音乐作品'],
+  [({ project_code }) => project_code === 'music', (work) => givenTitle(work) || work.prompt],
   [isProductNote, noteTitle],
   [
-    ({ model_code }) => /^niwaai_[vx]pro$/.test(model_code),
-    (work) =>
-      firstText(paramsOf(work), 'script_text', 'text', 'prompt') ||
-      (work.model_code === 'niwaai_xpro' ? '全驱动数字人' : 'AI数字人Pro'),
+    ({ model_code }) => model_code.startsWith('niwaai_'),
+    (work) => firstText(paramsOf(work), 'script_text', 'text', 'prompt'),
   ],
 ]
 
-/** For works without any text. */
+/** For works without any text, by model. */
 const defaultTitles = new Map([
+  ['hotcopy_work', '全能创作'],
+  ['drama', '未命名短剧'],
+  ['music', '音乐作品'],
+  ['niwaai_xpro', '全驱动数字人'],
+  ['niwaai_vpro', 'AI数字人Pro'],
   ['aliyun_videoretalk', '数字人口播'],
   ['liveportrait_video', '灵动人像'],
 ])
-
-/** "AI作品" is what the service calls a work without a title. */
-const givenTitle = ({ title }: GenerationTask) => (title === 'AI作品' ? '' : title)
 
 export function workTitle(work: WorkItem): string {
   const own = ownTitles.find(([is]) => is(work))?.[1](work)
