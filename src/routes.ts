@@ -1,17 +1,24 @@
 import type { Component } from 'vue'
 import type { RouteSettings } from '@/shell/pages'
+import HomePage from './pages/index/index.vue'
 
 /** Every page of the app. The first one is where it starts; a page without code is not built yet. */
 export const routes: Record<string, RouteSettings> = {
   // Home and toolbox
-  'pages/index/index': { tab: 0 },
+  // It comes with the app itself: nearly everybody starts here.
+  'pages/index/index': { tab: 0, page: async () => ({ default: HomePage }) },
   'pages/index/design-home': {},
   'pages/toolbox/index': { tab: 2, background: '#E8F3FF' },
   'pages/toolbox-v2/index': {},
   'pages/video-hub-new/index': {},
 
   // Works and assets
-  'pages/works/index': { tab: 1, title: '我的作品', rotates: true },
+  'pages/works/index': {
+    tab: 1,
+    title: '我的作品',
+    rotates: true,
+    page: () => import('./pages/works/index.vue'),
+  },
   'pages/works/detail': { title: '作品详情' },
   'pages/works/share-detail': {},
   'pages/material/index': {},
