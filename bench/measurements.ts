@@ -7,17 +7,21 @@ type Measurement = (page: Page, account: TestAccount) => Promise<Record<string, 
 export const measurements: Record<string, Measurement> = {
   async 'first start'(page) {
     await open(page)
-    const scripts = (await notes(page, 'resource')).filter(({ name }) => name.endsWith('.js'))
-    const paints = await notes(page, 'paint')
-    const largest = await notes(page, 'largest-contentful-paint')
-    const longTasks = await notes(page, 'longtask')
-    return {
-      'scripts, kB': sum(scripts.map(({ encodedBodySize }) => encodedBodySize)) / 1000,
-      'first paint, ms': paints.find(({ name }) => name === 'first-contentful-paint')!.startTime,
-      'largest paint, ms': largest.at(-1)!.startTime,
-      // Up to 50 ms go unnoticed.
-      'blocked, ms': sum(longTasks.map(({ duration }) => duration - 50)),
-    }
+    return loadFigures(page)
+  },
+
+  async 'home, first visit'(page, account) {
+    await account.signIn()
+    await open(page)
+    return { ...(await loadFigures(page)), 'memory, kB': await memory(page) }
+  },
+
+  async 'home, from its caches'(page, account) {
+    await account.signIn()
+    await open(page)
+    await page.goto('about:blank')
+    await open(page)
+    return loadFigures(page)
   },
 
   async 'tap on a tab'(page, account) {
@@ -37,6 +41,63 @@ export const measurements: Record<string, Measurement> = {
     })
     return { 'page shows, ms': time }
   },
+
+  'works tab, 50 works': (page, account) => worksTab(page, account, 50),
+  'works tab, 5000 works': (page, account) => worksTab(page, account, 5000),
+
+  async 'works tab, opened and left 50 times'(page, account) {
+    await account.signIn({ works: 'samples' })
+    await open(page)
+    const visit = async (times: number) => {
+      for (let count = 0; count < times; count++) {
+        await tapTab(page, '作品')
+        await page.locator('.works-card').first().waitFor()
+        await tapTab(page, '首页')
+      }
+      return memory(page)
+    }
+    const before = await visit(3)
+    const after = await visit(50)
+    const asked = (await account.requests('Video.Query')).length
+    await page.waitForTimeout(6000)
+    return {
+      'memory gained, kB': after - before,
+      'questions while hidden': (await account.requests('Video.Query')).length - asked,
+    }
+  },
+}
+
+const tapTab = (page: Page, name: string) =>
+  page.locator('.shell-page:not([inert]) .ui-tabbar__item', { hasText: name }).click()
+
+async function worksTab(page: Page, account: TestAccount, works: number) {
+  await account.signIn({ works })
+  await open(page)
+  const start = await page.evaluate(() => performance.now())
+  await tapTab(page, '作品')
+  await page.locator('.works-card').first().waitFor()
+  const end = await page.evaluate(() => performance.now())
+  const blocked = (await notes(page, 'longtask')).filter(({ startTime }) => startTime > start)
+  return {
+    'open, ms': end - start,
+    'longest blocked moment, ms': Math.max(0, ...blocked.map(({ duration }) => duration)),
+    'frames lost in 100': await page.evaluate(scrollDown),
+    'memory, kB': await memory(page),
+  }
+}
+
+/** Scrolls the page on top like a fast finger and counts the frames that did not come. */
+async function scrollDown() {
+  const scroller = document.querySelector('.shell-page:not([inert]) .shell-page__scroll')!
+  const start = await new Promise<number>(requestAnimationFrame)
+  let now = start
+  let frames = 0
+  while (now - start < 2000) {
+    scroller.scrollTop += 40
+    now = await new Promise<number>(requestAnimationFrame)
+    frames++
+  }
+  return Math.max(0, 100 - (frames / ((now - start) / (1000 / 60))) * 100)
 }
 
 async function open(page: Page, route = 'pages/index/index') {
@@ -44,11 +105,38 @@ async function open(page: Page, route = 'pages/index/index') {
   await page.waitForLoadState('networkidle')
 }
 
+/** How a page came into view. */
+async function loadFigures(page: Page) {
+  const scripts = (await notes(page, 'resource')).filter(({ name }) => name.endsWith('.js'))
+  const paints = await notes(page, 'paint')
+  const largest = await notes(page, 'largest-contentful-paint')
+  const longTasks = await notes(page, 'longtask')
+  const shifts = await notes(page, 'layout-shift')
+  return {
+    'scripts, kB': sum(scripts.map(({ encodedBodySize }) => encodedBodySize)) / 1000,
+    'first paint, ms': paints.find(({ name }) => name === 'first-contentful-paint')!.startTime,
+    'largest paint, ms': largest.at(-1)!.startTime,
+    // Up to 50 ms go unnoticed.
+    'blocked, ms': sum(longTasks.map(({ duration }) => duration - 50)),
+    // 0: nothing has moved. 1000: everything, by the height of the screen.
+    'moved, ‰': sum(shifts.map(({ value }) => value)) * 1000,
+  }
+}
+
+/** What the page's scripts hold once nothing is left to tidy up. */
+async function memory(page: Page) {
+  const device = await page.context().newCDPSession(page)
+  await device.send('HeapProfiler.collectGarbage')
+  const { usedSize } = await device.send('Runtime.getHeapUsage')
+  return usedSize / 1000
+}
+
 interface Note {
   name: string
   startTime: number
   duration: number
   encodedBodySize: number
+  value: number
 }
 
 /** What the browser has noted since the page began. */

@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { gzipSync } from 'node:zlib'
 import { refuse } from './service'
 import { clientNamed } from './state'
 
@@ -42,7 +43,16 @@ export function sendText(response: ServerResponse, status: number, text: string,
 }
 
 export function sendJson(response: ServerResponse, body: unknown, status = 200) {
-  sendText(response, status, JSON.stringify(body), 'application/json')
+  const text = JSON.stringify(body)
+  const takesGzip = String(response.req.headers['accept-encoding']).includes('gzip')
+  if (text.length < 10_000 || !takesGzip) return sendText(response, status, text, 'application/json')
+  response
+    .writeHead(status, {
+      'content-type': 'application/json; charset=utf-8',
+      'content-encoding': 'gzip',
+      'cache-control': 'no-store',
+    })
+    .end(gzipSync(text, { level: 1 }))
 }
 
 /** Sends the whole file or the range asked for: players jump to a place by its bytes. */
