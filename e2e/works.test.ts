@@ -1,0 +1,117 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const works = '/h5/#/pages/works/index'
+const card = (page: Page, title: string) => page.locator('.works-card', { hasText: title })
+const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
+const inSheet = (page: Page) => page.getByRole('dialog', { name: '作品详情' })
+
+test('a running video is followed until it can be saved', async ({ page, account }) => {
+  await account.signIn({ works: 'samples' })
+  await page.goto(works)
+  const video = card(page, '湖面上的晨雾')
+  await expect(video).toContainText('预计等待')
+
+  await account.speed(30)
+  await video.getByRole('button', { name: '湖面上的晨雾' }).click()
+  await expect(inSheet(page).locator('video')).toBeVisible({ timeout: 12_000 })
+  await inSheet(page).getByRole('button', { name: '关闭' }).click()
+
+  const saved = page.waitForEvent('download')
+  await video.getByRole('button', { name: '下载' }).click()
+  expect((await saved).suggestedFilename()).toMatch(/\.mp4$/)
+})
+
+test('a refused delete keeps the work, and a series is deleted stage by stage', async ({ page, account }) => {
+  await account.signIn({ works: 'samples' })
+  await account.order('Video.DeleteHistory', { refuse: { code: 403, text: '作品正在审核' }, times: 3 })
+  await page.goto(works)
+  await openTab(page, '图文')
+  const series = card(page, '三个月的改变')
+  const remove = async () => {
+    await series.getByRole('button', { name: '更多操作' }).click()
+    await page.getByText('删除记录').click()
+    await page.getByRole('button', { name: '确认' }).click()
+  }
+  await remove()
+  await expect(page.getByText('作品正在审核')).toBeVisible()
+  await expect(series).toBeVisible()
+
+  await remove()
+  await expect(series).toBeHidden()
+  const deleted = (await account.requests('Video.DeleteHistory')).filter(({ status }) => status === 200)
+  expect(deleted).toHaveLength(3)
+})
+
+test('works stay in sight when the network is lost, and come back after it', async ({ page, account }) => {
+  await account.signIn({ works: 'samples' })
+  await account.order('Video.History', { drop: true })
+  await account.order('AiComic.History', { drop: true })
+  await page.goto(works)
+  await expect(page.getByText('加载失败，请重试')).toBeVisible()
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await expect(card(page, '小猫玩偶抬头')).toBeVisible()
+
+  await account.order('Video.History', { drop: true })
+  await page.getByRole('button', { name: '刷新' }).click()
+  await expect(page.getByText('部分作品加载失败')).toBeVisible()
+  await expect(card(page, '小猫玩偶抬头')).toBeVisible()
+})
+
+test('nobody sees the works of who was signed in before', async ({ page, account }) => {
+  await account.signIn({ works: 'samples' })
+  await page.goto(works)
+  await expect(card(page, '小猫玩偶抬头')).toBeVisible()
+
+  await account.order('Video.History', { expire: true })
+  await page.getByRole('button', { name: '刷新' }).click()
+  await expect(page.getByText('登录后查看作品')).toBeVisible()
+  await expect(page.locator('.works-card')).toHaveCount(0)
+})
+
+test('a song plays with its text and falls silent when the sheet closes', async ({ page, account }) => {
+  await account.signIn({ works: 'samples' })
+  await page.addInitScript(() => {
+    const sounds: HTMLAudioElement[] = []
+    const PageAudio = window.Audio
+    window.Audio = function (url?: string) {
+      sounds.push(new PageAudio(url))
+      return sounds.at(-1)
+    } as unknown as typeof Audio
+    Object.assign(window, { countPlaying: () => sounds.filter(({ paused }) => !paused).length })
+  })
+  const playing = () => page.evaluate('countPlaying()')
+  await page.goto(works)
+  await openTab(page, '音乐')
+  await card(page, '晚风经过第七街').getByRole('button', { name: '晚风经过第七街' }).click()
+  const sheet = inSheet(page)
+  await sheet.getByRole('button', { name: '播放', exact: true }).click()
+  await expect(sheet.getByRole('listitem').filter({ hasText: '晚风经过第七街' })).toHaveClass(/is-on/)
+  expect(await playing()).toBe(1)
+  await sheet.getByRole('button', { name: '关闭' }).click()
+  await expect.poll(playing).toBe(0)
+})
+
+test('a blocked work can only be deleted or complained about', async ({ page, account }) => {
+  await account.signIn({ works: 'samples' })
+  await page.goto(works)
+  await openTab(page, '图文')
+  const blocked = card(page, '明星同款海报')
+  await blocked.scrollIntoViewIfNeeded()
+  await blocked.getByRole('button', { name: '更多操作' }).click()
+  await expect(page.getByText('删除记录')).toBeVisible()
+  await expect(page.getByText('制作同款')).toBeHidden()
+  await page.getByText('取消').click()
+  await blocked.getByRole('button', { name: '问题反馈' }).click()
+  await expect(page).toHaveURL(/complaint\/index\?workId=task_\d+&model=gpt_image&blocked=1/)
+})
+
+test('of 5,000 works only those near the screen exist', async ({ page, account }) => {
+  await account.signIn({ works: 5000 })
+  await page.goto(works)
+  await expect(card(page, '湖面上的晨雾慢慢散开 1').first()).toBeVisible()
+  const scroller = page.locator('.shell-page__scroll').last()
+  await scroller.evaluate((element) => (element.scrollTop = element.scrollHeight))
+  await expect(card(page, ' 5000')).toBeVisible()
+  expect(await page.locator('.works-card').count()).toBeLessThan(50)
+})
