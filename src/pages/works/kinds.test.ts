@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
-import { deletionOf, queryOf, secondsExpected, shareQueryOf, withAnswer } from './kinds'
+import { withAnswer } from './answers'
+import { deletionOf, queryOf, secondsExpected, shareQueryOf } from './kinds'
 import { needsPolling, readTask, type WorkItem } from './records'
 import { normalizeWorkItem } from './sources'
 

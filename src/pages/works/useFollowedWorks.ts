@@ -1,7 +1,8 @@
 import { onUnmounted, watch } from 'vue'
 import { usePolling } from '@/composables/usePolling'
 import { askService } from './askService'
-import { kindOf, queryOf, withAnswer } from './kinds'
+import { withAnswer } from './answers'
+import { kindOf, queryOf } from './kinds'
 import { needsPolling, type WorkItem } from './records'
 import type { WorksList } from './useWorksList'
 
