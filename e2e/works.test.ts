@@ -106,6 +106,26 @@ test('a blocked work can only be deleted or complained about', async ({ page, ac
   await expect(page).toHaveURL(/complaint\/index\?workId=task_\d+&model=gpt_image&blocked=1/)
 })
 
+test('a kind stays chosen while another page is open, and a work is shared by its link', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ works: 'samples' })
+  await page.goto(works)
+  await openTab(page, '图文')
+  await page.getByRole('button', { name: '生图改图' }).click()
+  await expect(card(page, '奶油风客厅')).toBeHidden()
+  await page.getByRole('button', { name: '问题反馈' }).first().click()
+  await expect(page).toHaveURL(/complaint/)
+  await page.goBack()
+  await expect(page.getByRole('button', { name: '生图改图' })).toHaveAttribute('aria-pressed', 'true')
+  await expect(card(page, '奶油风客厅')).toBeHidden()
+
+  await card(page, '戴围巾').getByRole('button', { name: '戴围巾' }).click()
+  await inSheet(page).getByRole('button', { name: '分享' }).click()
+  await expect(page.getByText('链接已复制')).toBeVisible()
+})
+
 test('of 5,000 works only those near the screen exist', async ({ page, account }) => {
   await account.signIn({ works: 5000 })
   await page.goto(works)

@@ -60,6 +60,13 @@ it('asks for the works of every digital human, each shown once', async () => {
   expect(projects).toEqual(expect.arrayContaining(['video_digital_human', 'animateanyone_video']))
 })
 
+it('knows the numbers that stand for the states of an edit', async () => {
+  histories({
+    'Video.History': [0, 2, 3].map((status) => ({ id: status, status, project_code: 'video_edit' })),
+  })
+  expect((await load('video_edit')).map(({ status }) => status)).toEqual(['processing', 'success', 'failed'])
+})
+
 it('withholds a blocked drama and tells why', async () => {
   histories({
     'AiDrama.GetList': [{ id: 1, output_audit_status: 'block', composite: { result_url: '/uploads/1.mp4' } }],
