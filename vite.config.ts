@@ -1,11 +1,11 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
-import { usedIcons, vantStyles } from './scripts/vite-plugins.ts'
+import { inlineStyles, usedIcons, vantStyles } from './scripts/vite-plugins.ts'
 
 export default defineConfig({
   base: '/h5/',
-  plugins: [vantStyles(), usedIcons(), vue()],
+  plugins: [vantStyles(), usedIcons(), vue(), inlineStyles()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   build: { target: 'es2022', outDir: 'dist/h5' },
   test: {

@@ -109,7 +109,8 @@ async function open(page: Page, route = 'pages/index/index') {
 async function loadFigures(page: Page) {
   const scripts = (await notes(page, 'resource')).filter(({ name }) => name.endsWith('.js'))
   const paints = await notes(page, 'paint')
-  const largest = await notes(page, 'largest-contentful-paint')
+  // A video that starts in a cover shows what the cover's picture has shown before.
+  const largest = (await notes(page, 'largest-contentful-paint')).filter(({ url }) => !url?.endsWith('.mp4'))
   const longTasks = await notes(page, 'longtask')
   const shifts = await notes(page, 'layout-shift')
   return {
@@ -137,6 +138,7 @@ interface Note {
   duration: number
   encodedBodySize: number
   value: number
+  url?: string
 }
 
 /** What the browser has noted since the page began. */

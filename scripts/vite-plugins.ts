@@ -65,3 +65,19 @@ export function usedIcons(): Plugin {
     },
   }
 }
+
+/** The page's own text brings the app's style sheet along, so that its first frame is drawn before anything else arrives. */
+export function inlineStyles(): Plugin {
+  return {
+    name: 'inline-styles',
+    apply: 'build',
+    transformIndexHtml: {
+      order: 'post',
+      handler: (html, { bundle = {} }) =>
+        html.replace(/<link rel="stylesheet"[^>]*\/(assets\/[^"]+)">/g, (link, file: string) => {
+          const sheet = bundle[file]
+          return sheet?.type === 'asset' ? `<style>${sheet.source}</style>` : link
+        }),
+    },
+  }
+}

@@ -1,6 +1,10 @@
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
+import { routes } from './routes'
+import { app as shellApp } from './shell/app'
+import { pageStack } from './shell/pages'
+import { launch, onAppShow } from './startup'
 import { catchViewErrors, startCrashLog } from './utils/crashLog'
 import 'virtual:icons.css'
 import './static/icons.css'
@@ -8,8 +12,23 @@ import './static/tokens.css'
 import './static/components.css'
 import './static/app.css'
 
-startCrashLog()
-const app = createApp(App)
-catchViewErrors(app)
-app.use(createPinia())
-app.mount('#app')
+/** Lets the browser draw and answer the user between two steps. */
+const nextTask = () => new Promise((resolve) => setTimeout(resolve))
+
+async function start() {
+  startCrashLog()
+  const app = createApp(App)
+  catchViewErrors(app)
+  app.use(createPinia())
+  await nextTask()
+
+  const link = shellApp.launchOptions()
+  pageStack.start(routes)
+  launch(link)
+  onAppShow(link)
+  shellApp.onShow(onAppShow)
+  await nextTask()
+
+  app.mount('#app')
+}
+void start()

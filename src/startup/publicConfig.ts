@@ -12,7 +12,16 @@ let hasFetched = false
 let timedRetries = 0
 let lastTry = 0
 
-const request = () => apiClient.get<WebConfig>('Tenant.GetPublicInfo', {}, { silent: true })
+let isAsking = false
+
+async function request() {
+  isAsking = true
+  try {
+    return await apiClient.get<WebConfig>('Tenant.GetPublicInfo', {}, { silent: true })
+  } finally {
+    isAsking = false
+  }
+}
 
 export const hasFetchedPublicConfig = () => hasFetched
 
@@ -69,7 +78,7 @@ export async function refreshPublicConfig() {
 /** Reloads the configuration when it is missing or older than 10 minutes. */
 export async function ensurePublicConfig(force = false) {
   const age = Date.now() - Number(localStore.get('WEBCONFIG_TS') ?? 0)
-  if (localStore.get('WEBCONFIG') && age < freshFor) return
+  if (isAsking || (localStore.get('WEBCONFIG') && age < freshFor)) return
   if (!force && Date.now() - lastTry < pauseBetweenTries) return
 
   lastTry = Date.now()
