@@ -196,7 +196,7 @@ async function loadRequest({ method, params, read, keep }: ListRequest): Promise
   const { list } = isRecord(inner) ? inner : asRecord(data)
   const works: WorkItem[] = []
   for (const [place, record] of (Array.isArray(list) ? list : []).entries()) {
-    if (place % recordsAtOnce === recordsAtOnce - 1) await letTapsThrough()
+    if (place % recordsAtOnce === 0) await letTapsThrough()
     const task = readTask(record)
     read?.(task)
     if (isWork(task) && (keep?.(task) ?? true)) works.push(normalizeWorkItem(task, place))
@@ -216,7 +216,9 @@ export async function loadWorks(view: WorksView): Promise<{ works: WorkItem[]; i
   // Histories overlap.
   const unique = [...new Map(loaded.map((work) => [work.key, work])).values()]
   const works = source.arrange?.(unique) ?? unique
-  return { works: works.sort((one, other) => other.time - one.time), isPartial: failures.length > 0 }
+  works.sort((one, other) => other.time - one.time)
+  await letTapsThrough()
+  return { works, isPartial: failures.length > 0 }
 }
 
 const isRejected = (answer: PromiseSettledResult<unknown>): answer is PromiseRejectedResult =>
