@@ -31,7 +31,7 @@ async function takePhone(browser: Browser, baseURL: string) {
   return { context, page, account }
 }
 
-const median = (numbers: number[]) => numbers.toSorted((one, other) => one - other)[numbers.length >> 1]!
+const median = (numbers: number[]) => [...numbers].sort((one, other) => one - other)[numbers.length >> 1]!
 
 const service = await startService({ port: 0 })
 const browser = await chromium.launch({ executablePath: process.env.CHROMIUM_PATH || undefined })

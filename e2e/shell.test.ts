@@ -106,7 +106,7 @@ test('an upload tells how far it is', async ({ page }) => {
     return told
   })
   expect(percents.at(-1)).toBe(100)
-  expect(percents).toEqual(percents.toSorted((one, other) => one - other))
+  expect(percents).toEqual([...percents].sort((one, other) => one - other))
 })
 
 test('clips are measured, also recordings that do not carry their length', async ({ page }) => {

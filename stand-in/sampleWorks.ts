@@ -185,7 +185,7 @@ export function addWork(account: Account, work: SampleWork) {
 
 /** "samples": one of every kind. A number: so many finished videos. */
 export function addWorks(account: Account, wanted: unknown) {
-  if (wanted === 'samples') for (const work of sampleWorks.toReversed()) addWork(account, work)
+  if (wanted === 'samples') for (const work of [...sampleWorks].reverse()) addWork(account, work)
   const count = typeof wanted === 'number' ? wanted : 0
   const prompts = ['小猫玩偶抬头看镜头', '湖面上的晨雾慢慢散开', '落日下帆船驶过金色海面，镜头缓缓推近']
   for (let left = count; left > 0; left--) {

@@ -109,7 +109,8 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
 export const accountOfPhone = (client: Client, phone: string) =>
   accounts.find((account) => account.client === client && account.phone === phone)
 
-export const latestAccount = (client: Client) => accounts.findLast((account) => account.client === client)
+export const latestAccount = (client: Client) =>
+  accounts.filter((account) => account.client === client).at(-1)
 
 export function openSession(account: Account) {
   const token = randomBytes(16).toString('hex')

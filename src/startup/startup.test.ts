@@ -65,9 +65,7 @@ it('an update removes old caches but keeps the session, the consent and the tena
   storage.set('miniapp_style', {})
 
   purgeCachesOnVersionChange()
-  expect(storage.keys().toSorted()).toEqual(
-    [...kept, 'APP_CACHE_VERSION'].map((key) => `KEY_BOT_${key}`).toSorted(),
-  )
+  expect(storage.keys().sort()).toEqual([...kept, 'APP_CACHE_VERSION'].map((key) => `KEY_BOT_${key}`).sort())
   expect(localStore.get('WEBCONFIG_TS')).toBeNull()
 
   storage.set('miniapp_style', {})

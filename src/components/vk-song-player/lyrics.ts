@@ -70,5 +70,7 @@ export function lyricLines({ lyrics_timeline, lyrics_aligned, lyrics }: Lyrics, 
 }
 
 /** The line being sung; -1 when there is none or the lines are not timed. */
-export const currentLine = (lines: LyricLine[], seconds: number) =>
-  lines.findLastIndex(({ time, isMarker }) => !isMarker && time >= 0 && time <= seconds)
+export function currentLine(lines: LyricLine[], seconds: number): number {
+  const sung = lines.filter(({ time, isMarker }) => !isMarker && time >= 0 && time <= seconds)
+  return lines.indexOf(sung.at(-1)!)
+}

@@ -173,7 +173,7 @@ export function groupStageWorks(works: WorkItem[]): WorkItem[] {
 const stagePlace = (stage: WorkItem) => asNumber(paramsOf(stage).batch_index)
 
 export function toSeries(stages: WorkItem[], key: string): WorkItem {
-  const sorted = stages.toSorted((one, other) => stagePlace(one) - stagePlace(other))
+  const sorted = [...stages].sort((one, other) => stagePlace(one) - stagePlace(other))
   const lead = sorted.find(({ status, result_url }) => status === 'success' && result_url) ?? sorted[0]!
   const has = (...wanted: WorkItem['status'][]) => sorted.some(({ status }) => wanted.includes(status))
   return {
