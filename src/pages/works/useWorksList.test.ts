@@ -26,7 +26,8 @@ function slowService() {
   return {
     async answer(place: number, reply: Reply) {
       waiting[place]!(reply)
-      await new Promise((resolve) => setTimeout(resolve, 5))
+      // The list reads its records in turns.
+      for (let turn = 0; turn < 10; turn++) await new Promise((resolve) => setTimeout(resolve))
     },
   }
 }
