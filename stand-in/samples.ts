@@ -1,6 +1,18 @@
 /** The sample pictures by words that a prompt may hold. */
 const pictures: [RegExp, string[]][] = [
+  [/熊猫/, ['panda']],
   [/猫|cat/i, ['cat-1', 'cat-2', 'cat-3', 'cat-4']],
+  [/口红/, ['lipstick']],
+  [/礼盒|新年/, ['gift']],
+  [/咖啡/, ['coffee']],
+  [/火箭|太空/, ['rocket']],
+  [/机器人/, ['robot']],
+  [/耳机/, ['headphones']],
+  [/仙人掌/, ['cactus']],
+  [/蘑菇/, ['house']],
+  [/冰淇淋/, ['icecream']],
+  [/行星|土星/, ['planet']],
+  [/鸭/, ['duck']],
   [/海|船|日落|落日/, ['sea']],
   [/水墨|国风|山水/, ['ink']],
   [/月|宇航/, ['moon', 'moon-wide']],

@@ -35,6 +35,43 @@ const rows: Row[] = [
   ['雪山湖边产品图', '电商', 'banana', 'lake', 2954, '把产品放在雪山湖边的岩石上，清晨柔光'],
   ['甜甜圈新品海报', '电商', 'gpt_image', 'donut', 3371, '草莓甜甜圈特写，糖霜与彩针，明亮背景'],
   ['清新人像写真', '写真', 'banana', 'girl', 15820, '自然光人像写真，浅色背景，清新通透'],
+  ['抬头的小猫，一秒融化', '短视频', 'grok', 'cat', 18730, '小猫玩偶抬头看向镜头，耳朵轻轻抖动，暖色棚拍'],
+  ['水墨江山动起来', '短视频', 'wanxiang', 'ink', 6402, '水墨山水缓缓展开，小舟驶过江面，云雾流动'],
+  ['雪山湖面延时', '短视频', 'kling', 'lake', 4180, '雪山倒映湖面，云影掠过，清晨延时摄影'],
+  [
+    '口红新品台展',
+    '电商',
+    'gpt_image',
+    'lipstick',
+    11260,
+    '正红色口红立在圆台上，金色细节，粉色背景，高级棚拍',
+  ],
+  ['熊猫抱竹盲盒', '潮玩', 'banana', 'panda', 20418, '抱着竹子的熊猫手办，圆润哑光材质，浅绿背景'],
+  ['新年礼盒海报', '节日海报', 'gpt_image', 'gift', 8093, '系着金色丝带的新年礼盒，红灯笼，喜庆红色背景'],
+  ['咖啡馆菜单主图', '电商', 'banana', 'coffee', 5236, '红色咖啡杯与曲奇，奶油色背景，俯拍，暖光'],
+  ['一起去太空', '潮玩', 'banana', 'rocket', 3655, '卡通火箭从云里起飞，星球点缀，蓝色背景，立体黏土质感'],
+  ['掌心里的小机器人', '潮玩', 'seedream_image', 'robot', 7741, '白色小机器人挥手打招呼，屏幕笑脸，浅蓝背景'],
+  [
+    '降噪耳机主图',
+    '电商',
+    'gpt_image',
+    'headphones',
+    6127,
+    '白色头戴耳机悬在圆台上，橙色背景，干净的商品主图',
+  ],
+  ['仙人掌也会害羞', '潮玩', 'banana', 'cactus', 2841, '开花的仙人掌盆栽，害羞表情，粉色背景，黏土质感'],
+  ['森林蘑菇小屋', '家居', 'banana', 'house', 4932, '红色蘑菇小屋，木门与石板路，童话森林，柔和晨光'],
+  [
+    '三球冰淇淋夏日海报',
+    '节日海报',
+    'gpt_image',
+    'icecream',
+    5518,
+    '草莓香草冰淇淋，巧克力淋面与彩针，天蓝背景',
+  ],
+  ['土星旅行明信片', '写真', 'seedream_image', 'planet', 3076, '带光环的橙色行星，紫色宇宙，圆润立体插画'],
+  ['浴缸小黄鸭', '潮玩', 'banana', 'duck', 9867, '小黄鸭坐在泡泡里，湖绿色背景，光滑塑料质感'],
+  ['灰猫换新领巾', '潮玩', 'banana', 'cat-3', 2210, '戴黄色领巾的灰猫玩偶，薄荷绿背景，柔和棚拍光'],
 ]
 /** What some templates ask for: a membership, or points for their creator. */
 const gates: Record<string, { template_level: number; points_cost: number }> = {
@@ -43,6 +80,8 @@ const gates: Record<string, { template_level: number; points_cost: number }> = {
   落日航行电影运镜: { template_level: 2, points_cost: 20 },
 }
 
+const videoProjects = ['grok', 'wanxiang', 'kling']
+
 const templates = rows.map(([title, category, project, picture, uses, prompt], index) => ({
   id: index + 1,
   title,
@@ -50,15 +89,13 @@ const templates = rows.map(([title, category, project, picture, uses, prompt], i
   category_id: categories.find(({ name }) => name === category)!.id,
   category_name: category,
   project_code: project,
-  image_url: sample(`${picture}.webp`),
-  ...(project === 'grok' && {
-    video_url: sample(`clip-${picture}.mp4`),
-    video_cover: sample(`clip-${picture}.webp`),
-  }),
+  ...(videoProjects.includes(project)
+    ? { video_url: sample(`clip-${picture}.mp4`), video_cover: sample(`clip-${picture}.webp`) }
+    : { image_url: sample(`${picture}.webp`) }),
   ...(gates[title] ?? { template_level: 0, points_cost: 0 }),
   use_count: uses,
   is_hot: uses > 9000 ? 1 : 0,
-  is_new: index > 8 ? 1 : 0,
+  is_new: index > 22 ? 1 : 0,
 }))
 
 const templateOf = (id: unknown) => templates.find((template) => template.id === asNumber(id))

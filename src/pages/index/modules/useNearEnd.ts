@@ -1,14 +1,19 @@
-import { onMounted, onUnmounted, type Ref, ref, watchEffect } from 'vue'
+import { onMounted, onUnmounted, type Ref, watch } from 'vue'
 
-/** Calls `loadMore` whenever the mark comes into view and nothing is being loaded. */
+/** Calls `loadMore` whenever the mark is in view and nothing is being loaded. */
 export function useNearEnd(
   mark: Readonly<Ref<Element | null>>,
   isBusy: () => boolean,
   loadMore: () => unknown,
 ) {
-  const isNear = ref(false)
-  const observer = new IntersectionObserver((entries) => (isNear.value = entries.at(-1)!.isIntersecting))
-  onMounted(() => observer.observe(mark.value!))
+  const observer = new IntersectionObserver((entries) => entries.at(-1)!.isIntersecting && loadMore())
+
+  /** A new look tells where the mark is now that the list has grown. */
+  function look() {
+    observer.disconnect()
+    if (!isBusy()) observer.observe(mark.value!)
+  }
+  watch(isBusy, look, { flush: 'post' })
+  onMounted(look)
   onUnmounted(() => observer.disconnect())
-  watchEffect(() => isNear.value && !isBusy() && loadMore(), { flush: 'post' })
 }
