@@ -2,15 +2,15 @@ import { expect, test } from './fixtures'
 
 const configuration = 'Tenant.GetPublicInfo'
 
-test('the first start looks for the theme and the tenant, and nothing else before the consent', async ({
-  page,
-  account,
-}) => {
+test('before the consent the first start asks only for what everyone may see', async ({ page, account }) => {
   await page.goto('/h5/')
   await expect.poll(async () => (await account.requests(configuration)).length).toBe(1)
   await page.waitForTimeout(500)
   const methods = (await account.requests()).map(({ method }) => method)
-  expect(methods).toEqual(['MinialStyle.GetVersion', configuration, 'MinialStyle.GetStyle'])
+  const home = ['Tenant.GetAdCards', 'Tenant.GetGridMenus', 'Tenant.GetConfig']
+  const templates = ['PromptTemplate.GetPublicList', 'PromptTemplate.getPublicCategories']
+  const look = ['MinialStyle.GetVersion', 'MinialStyle.GetStyle', configuration]
+  expect(methods.sort()).toEqual([...home, ...templates, ...look].sort())
 })
 
 test('a start with the consent and last time’s configuration asks for the tenant once', async ({

@@ -78,6 +78,7 @@ const gates: Record<string, { template_level: number; points_cost: number }> = {
   把自己做成盲盒手办: { template_level: 1, points_cost: 0 },
   '护肤品棚拍，自带树影与晨光': { template_level: 2, points_cost: 12 },
   落日航行电影运镜: { template_level: 2, points_cost: 20 },
+  清新人像写真: { template_level: 2, points_cost: 15 },
 }
 
 const videoProjects = ['grok', 'wanxiang', 'kling']
