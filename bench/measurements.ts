@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import type { TestAccount } from '../e2e/account'
 
 /** Measures something on a fresh phone. Each figure's name tells its unit. */
@@ -22,6 +22,21 @@ export const measurements: Record<string, Measurement> = {
     await page.goto('about:blank')
     await open(page)
     return loadFigures(page)
+  },
+
+  async 'home to a studio'(page, account) {
+    await account.signIn()
+    await open(page)
+    await tap(page, page.getByRole('button', { name: '文字生图' }))
+    await page.getByRole('textbox').waitFor()
+    return { 'first frame, ms': await answerTime(page) }
+  },
+
+  async 'first tap in a studio'(page, account) {
+    await account.signIn()
+    await open(page, 'pages/image/banana')
+    await tap(page, page.getByText('4张'))
+    return { 'first frame, ms': await answerTime(page) }
   },
 
   async 'tap on a tab'(page, account) {
@@ -124,6 +139,21 @@ async function loadFigures(page: Page) {
   }
 }
 
+/** A finger that rests for a moment. Playwright's own tap first looks the page over, which takes a slow phone long. */
+async function tap(page: Page, target: Locator) {
+  const { x, y, width, height } = (await target.boundingBox())!
+  const touchPoints = [{ x: x + width / 2, y: y + height / 2 }]
+  const device = await page.context().newCDPSession(page)
+  await page.waitForTimeout(300)
+  await device.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+  await page.waitForTimeout(80)
+  await device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+}
+
+/** From the slowest touch so far until the next frame was drawn. Less than 16 ms count as none. */
+const answerTime = async (page: Page) =>
+  Math.max(0, ...(await notes(page, 'event')).map(({ duration }) => duration))
+
 /** What the page's scripts hold once nothing is left to tidy up. */
 async function memory(page: Page) {
   const device = await page.context().newCDPSession(page)
@@ -149,7 +179,7 @@ const notes = (page: Page, kind: string) =>
         const observer = new PerformanceObserver((list) =>
           resolve(list.getEntries().map((entry) => entry.toJSON())),
         )
-        observer.observe({ type, buffered: true })
+        observer.observe({ type, buffered: true, durationThreshold: 16 } as PerformanceObserverInit)
         setTimeout(resolve, 500, []) // There are none.
       }),
     kind,

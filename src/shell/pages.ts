@@ -242,6 +242,11 @@ export const pageStack = {
     void change(beforeReload.length ? beforeReload.map(revive) : [makePage(url)], 'none')
   },
 
+  /** Fetches a page's code ahead, such as when a finger comes down on what opens it. */
+  preload(url: string) {
+    routes[splitUrl(url).route]?.page?.().catch(() => undefined)
+  },
+
   async open(url: string) {
     requirePage('open', url, false)
     await change([...stack, makePage(url)], 'push')
