@@ -25,7 +25,7 @@ test('the tenant’s entries lead to its pages, and none shows a broken icon', a
   await account.order(lists, { answer: { data, version: 7 }, times: 9 })
   await page.goto('/h5/')
   await expect(tabs(page)).toHaveText(['发现', 'AI 助手', '个人中心'])
-  await expect(page.getByRole('navigation').locator('img')).toHaveCount(1)
+  await expect(page.getByRole('navigation', { name: '主导航' }).locator('img')).toHaveCount(1)
 
   await tab(page, '个人中心').click()
   await expect(page).toHaveURL(/user\/index$/)
