@@ -138,5 +138,3 @@ export function useHomeContent() {
     checkVersions,
   }
 }
-
-export type HomeContent = ReturnType<typeof useHomeContent>

@@ -1,7 +1,6 @@
 import { onUnmounted, ref } from 'vue'
-import { onPageShow } from '@/shell/hooks'
 import { device } from '@/shell/device'
-import { events } from '@/shell/events'
+import { onPageShow } from '@/shell/hooks'
 
 /**
  * Calls `onReady` once the network can be used. A new app on an iPhone is offline until the user allows it the
@@ -11,38 +10,28 @@ export function useNetworkReady(onReady: () => void) {
   const isReady = ref(false)
   const needsGuide = ref(false)
   let looks = 0
-  let timer: ReturnType<typeof setTimeout> | undefined
+  let timer: ReturnType<typeof setInterval> | undefined
 
-  const stop = () => clearTimeout(timer)
+  const stop = () => clearInterval(timer)
   function start() {
     stop()
+    if (isReady.value) return
     looks = 0
-    if (!isReady.value) void look()
+    timer = setInterval(look, 1000)
+    void look()
   }
   async function look() {
     const isUsable = device.info().platform !== 'ios' || (await device.networkType()) !== 'none'
     if (isReady.value) return
-    if (isUsable) {
-      isReady.value = true
-      needsGuide.value = false
-      stop()
-      onReady()
-      return
-    }
-    looks++
-    if (looks >= 12) needsGuide.value = true
-    if (looks < 60) timer = setTimeout(look, 1000)
-  }
-  /** Checks, and calls `onReady`, once more. */
-  function restart() {
-    isReady.value = false
-    start()
+    isReady.value = isUsable
+    needsGuide.value = !isUsable && ++looks >= 12
+    if (isUsable || looks === 60) stop()
+    if (isUsable) onReady()
   }
 
   start()
   onPageShow(start)
   onUnmounted(stop)
   onUnmounted(device.onNetworkChange(({ isConnected }) => isConnected && start()))
-  onUnmounted(events.on('privacyAgreed', start))
-  return { isReady, needsGuide, restart }
+  return { isReady, needsGuide }
 }

@@ -25,7 +25,7 @@ describe('the template feed', () => {
 
   it('keeps a late answer out of the category that is shown', async () => {
     const feed = useTemplateFeed()
-    let answerHot = (_: ReturnType<typeof page>) => {}
+    let answerHot!: (reply: ReturnType<typeof page>) => void
     serve(() => new Promise((resolve) => (answerHot = resolve)))
     void feed.reload()
     serve(page(70, 1, 1))
