@@ -27,16 +27,13 @@ export const measurements: Record<string, Measurement> = {
   async 'home to a studio'(page, account) {
     await account.signIn()
     await open(page)
-    await tap(page, page.getByRole('button', { name: '文字生图' }))
-    await page.getByRole('textbox').waitFor()
-    return { 'first frame, ms': await answerTime(page) }
+    return { 'first frame, ms': await tap(page, page.getByRole('button', { name: '文字生图' })) }
   },
 
   async 'first tap in a studio'(page, account) {
     await account.signIn()
     await open(page, 'pages/image/banana')
-    await tap(page, page.getByText('4张'))
-    return { 'first frame, ms': await answerTime(page) }
+    return { 'first frame, ms': await tap(page, page.getByText('4张')) }
   },
 
   async 'tap on a tab'(page, account) {
@@ -139,20 +136,32 @@ async function loadFigures(page: Page) {
   }
 }
 
-/** A finger that rests for a moment. Playwright's own tap first looks the page over, which takes a slow phone long. */
+/**
+ * Touches like a finger, which rests for a moment, and tells how long the next frame took. Playwright's own tap first
+ * looks the page over, which takes a slow phone as long as the answer.
+ */
 async function tap(page: Page, target: Locator) {
   const { x, y, width, height } = (await target.boundingBox())!
   const touchPoints = [{ x: x + width / 2, y: y + height / 2 }]
   const device = await page.context().newCDPSession(page)
+  const answer = page.evaluate(slowestAnswer)
   await page.waitForTimeout(300)
   await device.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
   await page.waitForTimeout(80)
   await device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  return answer
 }
 
-/** From the slowest touch so far until the next frame was drawn. Less than 16 ms count as none. */
-const answerTime = async (page: Page) =>
-  Math.max(0, ...(await notes(page, 'event')).map(({ duration }) => duration))
+/** Answers within one frame count as 0. */
+const slowestAnswer = () =>
+  new Promise<number>((resolve) => {
+    let slowest = 0
+    const observer = new PerformanceObserver((list) => {
+      for (const { duration } of list.getEntries()) slowest = Math.max(slowest, duration)
+    })
+    observer.observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit)
+    setTimeout(() => resolve(slowest), 2000)
+  })
 
 /** What the page's scripts hold once nothing is left to tidy up. */
 async function memory(page: Page) {
@@ -179,7 +188,7 @@ const notes = (page: Page, kind: string) =>
         const observer = new PerformanceObserver((list) =>
           resolve(list.getEntries().map((entry) => entry.toJSON())),
         )
-        observer.observe({ type, buffered: true, durationThreshold: 16 } as PerformanceObserverInit)
+        observer.observe({ type, buffered: true })
         setTimeout(resolve, 500, []) // There are none.
       }),
     kind,
