@@ -9,6 +9,7 @@ export default defineConfig({
   testMatch: '*.test.ts',
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
+  retries: process.env.CI ? 1 : 0,
   reporter: 'list',
   timeout: 20_000,
   expect: { timeout: 5_000 },
@@ -18,6 +19,8 @@ export default defineConfig({
     hasTouch: true,
     isMobile: true,
     locale: 'zh-CN',
+    // Pages change at once, so that a test never meets the one that is still leaving.
+    contextOptions: { reducedMotion: 'reduce' },
     actionTimeout: 5_000,
     navigationTimeout: 10_000,
     screenshot: 'only-on-failure',

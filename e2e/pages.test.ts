@@ -1,6 +1,8 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from './fixtures'
 
+test.use({ contextOptions: { reducedMotion: 'no-preference' } })
+
 /** Pages beneath are inert. */
 const inView = '.shell-page:not([inert])'
 const routes = readFileSync('src/routes.ts', 'utf8').match(/(?<=^ {2}')pages\/[^']+/gm)!

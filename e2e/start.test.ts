@@ -56,7 +56,8 @@ test('a link with a login asks before it replaces the one that is there', async 
 }) => {
   const { token } = await (await request.post(`${baseURL}/stand-in/account`, { data: { points: 5 } })).json()
   await account.signIn({ points: 88 })
-  const stored = (key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name)!).data, key)
+  const stored = (key: string) =>
+    page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? '{}').data, key)
 
   await page.goto(`/h5/#/pages/index/index?token=${token}`)
   await expect(page.getByText('此链接会登录另一个账号')).toBeVisible()
@@ -68,5 +69,5 @@ test('a link with a login asks before it replaces the one that is there', async 
   await page.goto(`/h5/#/pages/index/index?token=${token}`)
   await page.getByRole('button', { name: '切换' }).click()
   await expect.poll(() => stored('KEY_BOT_TOKEN')).toBe(token)
-  await expect.poll(async () => (await stored('KEY_BOT_USERINFO')).points).toBe(5)
+  await expect.poll(async () => (await stored('KEY_BOT_USERINFO'))?.points).toBe(5)
 })
