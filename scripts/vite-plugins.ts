@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
+import subsetFont from 'subset-font'
 import type { Plugin } from 'vite'
 
 const require = createRequire(import.meta.url)
@@ -31,37 +32,77 @@ export function vantStyles(): Plugin {
   }
 }
 
+/** Remixicon's names for the icons that Vant's controls draw by themselves. */
+const vantIcons: Record<string, string> = {
+  cross: 'close-line',
+  success: 'check-line',
+  fail: 'close-circle-line',
+  clear: 'close-circle-fill',
+  arrow: 'arrow-right-s-line',
+  'arrow-left': 'arrow-left-s-line',
+  'arrow-down': 'arrow-down-s-line',
+  'warning-o': 'error-warning-line',
+  search: 'search-line',
+}
+
 /**
- * `virtual:icons.css` holds the remixicon icons whose names stand in the sources, each as a mask that takes
- * the text colour. The whole icon font would be sixty times as large.
+ * `virtual:icons.css` names the icons of remixicon that stand in the sources, and the build makes a font of just
+ * these: the whole one is ten times as large.
  */
 export function usedIcons(): Plugin {
-  const id = 'virtual:icons.css'
-  const icons = new Map(
-    filesBelow(join(dirname(require.resolve('remixicon/package.json')), 'icons')).map((file) => [
-      file.replace(/^.*[\\/]|\.svg$/g, ''),
-      file,
-    ]),
+  const icons = 'virtual:icons.css'
+  const ofVant = 'virtual:vant-icons.css'
+  const fonts = join(dirname(require.resolve('remixicon/package.json')), 'fonts')
+  const codes = new Map(
+    [
+      ...readFileSync(join(fonts, 'remixicon.css'), 'utf8').matchAll(
+        /\.ri-([\w-]+):before \{ content: "\\(\w+)"/g,
+      ),
+    ].map(([, name, code]) => [name!, code!]),
   )
   const usedNames = () => {
     const sources = filesBelow('src').filter((file) => /\.(vue|ts)$/.test(file))
-    const names = sources.flatMap((file) => readFileSync(file, 'utf8').match(/\bri-[a-z0-9-]+/g) ?? [])
-    return [...new Set(names)]
-      .map((name) => name.slice(3))
-      .filter((name) => icons.has(name))
-      .sort()
+    const names = sources.flatMap((file) => readFileSync(file, 'utf8').match(/(?<=\bri-)[a-z0-9-]+/g) ?? [])
+    return [...new Set(names)].filter((name) => codes.has(name)).sort()
   }
-  const rule = (name: string) => {
-    const picture = encodeURIComponent(readFileSync(icons.get(name)!, 'utf8').trim()).replace(/'/g, '%27')
-    return `.ri-${name}{--ri:url('data:image/svg+xml,${picture}')}`
+  const rule = (selector: string, name: string) => `${selector}::before{content:'\\${codes.get(name)}'}`
+  const styles: Record<string, () => string[]> = {
+    [icons]: () => usedNames().map((name) => rule(`.ri-${name}`, name)),
+    [ofVant]: () => [
+      '.van-icon{display:inline-block;font:400 1em/1 remixicon}',
+      ...Object.entries(vantIcons).map(([vant, name]) => rule(`.van-icon-${vant}`, name)),
+    ],
   }
+  const characters = () =>
+    [...usedNames(), ...Object.values(vantIcons)].map((name) =>
+      String.fromCodePoint(parseInt(codes.get(name)!, 16)),
+    )
+
+  let font = '/h5/node_modules/remixicon/fonts/remixicon.woff2'
   return {
     name: 'used-icons',
-    resolveId: (source) => (source === id ? `\0${id}` : undefined),
-    load: (source) => (source === `\0${id}` ? usedNames().map(rule).join('\n') : undefined),
+    enforce: 'pre',
+    resolveId(source) {
+      if (source in styles) return `\0${source}`
+      return source.endsWith('/icon/index.css') ? `\0${ofVant}` : undefined
+    },
+    load: (id) => styles[id.slice(1)]?.().join('\n'),
+    async generateBundle() {
+      const whole = readFileSync(join(fonts, 'remixicon.woff2'))
+      const source = await subsetFont(whole, characters().join(''), { targetFormat: 'woff2' })
+      font = `/h5/${this.getFileName(this.emitFile({ type: 'asset', name: 'icons.woff2', source }))}`
+    },
+    transformIndexHtml: () => [
+      {
+        tag: 'style',
+        children: `@font-face{font-family:remixicon;font-display:block;src:url(${font}) format('woff2')}`,
+      },
+      // A preload link would hold back the first frame, which has no icons.
+      { tag: 'script', children: `document.fonts.load('1em remixicon')`, injectTo: 'body' },
+    ],
     handleHotUpdate({ server }) {
-      const styles = server.moduleGraph.getModuleById(`\0${id}`)
-      if (styles) server.moduleGraph.invalidateModule(styles)
+      const used = server.moduleGraph.getModuleById(`\0${icons}`)
+      if (used) server.moduleGraph.invalidateModule(used)
     },
   }
 }
