@@ -65,7 +65,11 @@ export function usedIcons(): Plugin {
     const names = sources.flatMap((file) => readFileSync(file, 'utf8').match(/(?<=\bri-)[a-z0-9-]+/g) ?? [])
     return [...new Set(names)].filter((name) => codes.has(name)).sort()
   }
-  const rule = (selector: string, name: string) => `${selector}::before{content:'\\${codes.get(name)}'}`
+  /** The second form keeps the letter from screen readers; older browsers only know the first. */
+  const rule = (selector: string, name: string) => {
+    const letter = `content:'\\${codes.get(name)}'`
+    return `${selector}::before{${letter};${letter} / ''}`
+  }
   const styles: Record<string, () => string[]> = {
     [icons]: () => usedNames().map((name) => rule(`.ri-${name}`, name)),
     [ofVant]: () => [
