@@ -19,6 +19,16 @@ test('every page opens from its address, and a reload stays there', async ({ pag
   await expect(page.getByText('长图拼接')).toBeVisible()
 })
 
+test('a page whose code did not arrive can be asked for again', async ({ page }) => {
+  await page.goto('/h5/#/pages/works/index')
+  await page.route(/banana-/, (route) => route.abort())
+  await page.goto('/h5/#/pages/image/banana')
+  await expect(page.getByText('页面加载失败')).toBeVisible()
+  await page.unroute(/banana-/)
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect(page.getByRole('textbox', { name: '图片描述' })).toBeVisible()
+})
+
 test.describe('the pages behind the one in view', () => {
   test.beforeEach(async ({ page }) => {
     await page.goto('/h5/#/pages/works/index')
