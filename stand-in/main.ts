@@ -27,5 +27,5 @@ if (isDevelopment) {
 }
 const { phone, code } = prepareDemonstration()
 console.log(
-  `\n  拾光创作  ${url}/h5/\n  登录：手机号 ${phone}，验证码 ${code}（其他手机号的验证码会显示在这里）\n`,
+  `\n  拾光创作  ${url}/h5/\n  组件演示  ${url}/h5/#/pages/demo/index\n  登录：手机号 ${phone}，验证码 ${code}（其他手机号的验证码会显示在这里）\n`,
 )
