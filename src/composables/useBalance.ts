@@ -15,7 +15,9 @@ export function useBalance() {
     if (!user.hasLogin()) return
     const token = user.getToken()
     const thisRead = ++lastRead
-    const answer = await apiClient.get('Video.GetBalance').catch(() => undefined)
+    const answer = await apiClient
+      .get('Video.GetBalance', {}, { silent: true, timeout: 15_000 })
+      .catch(() => undefined)
     if (answer?.code === 200 && thisRead === lastRead)
       known.value = { token, points: asNumber(answer.data?.balance) }
   }

@@ -14,7 +14,8 @@ export interface CheckedJob<Form extends StudioForm> extends Job<Form> {
 /** Answers whether the submit may go on. A check that says no has told the user why. */
 export type Check<Form extends StudioForm> = (job: CheckedJob<Form>) => boolean | Promise<boolean>
 
-function refuse(text: string) {
+/** For a studio's own checks: `({ form }) => isFine(form) || refuse('请…')`. */
+export function refuse(text: string) {
   uiKit.toast(text)
   return false
 }

@@ -24,8 +24,11 @@ export interface Studio<Form extends StudioForm = StudioForm> {
    */
   cards?: string[]
   prompt: PromptBox
+  /** A form field may stand here several times, each time with its own `when`. */
   media?: MediaField<Form>[]
   options: OptionRow<Form>[]
+  /** Mends what the other choices no longer allow, such as a length that the new model does not offer. */
+  adjust?: (form: Form, prices: PriceList) => void
   /** Whose prices the tenant may set. */
   projects?: string[]
   /** Points for one copy. */
@@ -36,7 +39,7 @@ export interface Studio<Form extends StudioForm = StudioForm> {
   remembers?: Preferences<Form>
   /** How the work of another page fills the form; by default its prompt, and its image as the only one. */
   handOff?: {
-    /** The template must pass its gate first. */
+    /** The template must pass its gate first; by default it then brings only its prompt. */
     gated?: boolean
     fill?: (form: Form, given: Given) => void
   }
@@ -45,6 +48,7 @@ export interface Studio<Form extends StudioForm = StudioForm> {
   submit: Submit<Form>
   /** Whether an action of a signed-out user is dropped while the login page opens (the usual way), or still runs. */
   signedOut?: 'drop' | 'run'
+  /** `clears` names the texts and media that "继续生成" empties; by default the prompt and all media. */
   success?: { title?: string; text?: string; clears?: FieldOf<Form>[] }
   works: { nav: string; tab?: string; refresh?: boolean; delay?: number }
   /** What the assistant hears about a job that it has asked for. */
@@ -59,7 +63,8 @@ export interface Studio<Form extends StudioForm = StudioForm> {
   credit?: 'ledger' | 'plansWhenEmpty'
 }
 
-export interface Given {
+/** All that the other page has left. */
+export interface Given extends Fields {
   prompt: string
   image: string
 }
@@ -75,6 +80,8 @@ export interface PromptBox {
   undo?: boolean
   polish?: {
     label: string
+    /** Asks for the prompt when there is none. */
+    missing?: string
     /** Stands before the prompt in the request. */
     instruction: string
     method?: string
@@ -83,6 +90,8 @@ export interface PromptBox {
     answer?: string[]
   }
   quick?: { title: string; prompt: string }[]
+  quickTitle?: string
+  quickDone?: string
 }
 
 export interface MediaField<Form extends StudioForm> {
@@ -174,8 +183,8 @@ export function mediaOf<Form extends StudioForm>(
   form: Form,
   field: FieldOf<Form>,
 ): string[] {
-  const settings = studio.media?.find((media) => media.field === field)
-  if (!settings || settings.when?.(form) === false) return []
+  const settings = studio.media?.find((media) => media.field === field && media.when?.(form) !== false)
+  if (!settings) return []
   const urls = form[field] as string[]
   return urls.filter(Boolean).slice(0, maxOf(settings, form))
 }

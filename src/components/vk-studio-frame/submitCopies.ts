@@ -1,6 +1,7 @@
 import { dialogs } from '@/shell/dialogs'
 import { useUserStore } from '@/stores/user'
 import { apiClient, ApiError } from '@/utils/http'
+import { failureText } from '@/utils/showFailure'
 import { createTask, newBatch } from '@/utils/tasks'
 import { asNumber } from '@/utils/values'
 import type { Job, StudioForm, Submit } from './studio'
@@ -61,17 +62,18 @@ async function sendInTurn(send: Send, count: number): Promise<Outcome> {
 async function sendRest(send: Send, count: number, copyPrice: number) {
   const user = useUserStore()
   const token = user.getToken()
-  const refusals: Error[] = []
+  const refusals: unknown[] = []
   for (let copy = 1; copy < count; copy++) {
     await pause(500)
     const balance = await apiClient.get('Video.GetBalance', {}, { silent: true }).catch(() => undefined)
     if (user.getToken() !== token) return
-    if (balance && asNumber(balance.data?.balance) < copyPrice) {
+    if (balance?.code === 200 && asNumber(balance.data?.balance) < copyPrice) {
       dialogs.toast({ title: '余额不足，已停止批量创建', duration: 2500 })
       return
     }
-    await send(copy, true).catch((error: Error) => refusals.push(error))
+    await send(copy, true).catch((error: unknown) => refusals.push(error))
   }
-  if (refusals.length)
-    dialogs.toast({ title: `${refusals.length} 个任务提交失败：${refusals[0]!.message}`, duration: 3000 })
+  if (!refusals.length) return
+  const title = [`${refusals.length} 个任务提交失败`, failureText(refusals[0], '')].filter(Boolean).join('：')
+  dialogs.toast({ title, duration: 3000 })
 }

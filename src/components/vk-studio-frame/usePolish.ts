@@ -21,7 +21,7 @@ export function usePolish(form: StudioForm, polish: PromptBox['polish']) {
 
   async function polishPrompt() {
     const { prompt } = form
-    if (!prompt.trim()) return uiKit.toast('请先输入提示词')
+    if (!prompt.trim()) return uiKit.toast(polish?.missing ?? '请先输入提示词')
     if (isPolishing.value) return
     isPolishing.value = true
     uiKit.loading('AI优化中...')

@@ -51,14 +51,18 @@ export function usePreferences<Form extends StudioForm>(
   function restore() {
     if (!settings) return
     const record = stored()
-    const taken = settings.fields.filter((field) => isOffered(field, record[field]))
-    for (const field of taken) form[field] = record[field] as Form[typeof field]
-    if (taken.length) state.value = 'restored'
-    watchChanges()
+    // One by one: a model that comes back may offer more of what follows.
+    for (const field of settings.fields) {
+      if (!isOffered(field, record[field])) continue
+      form[field] = record[field] as Form[typeof field]
+      state.value = 'restored'
+    }
   }
 
-  function watchChanges() {
-    const options = settings!.fields.filter((field) => field !== 'prompt')
+  /** From here on, changes are the user's own. */
+  function remember() {
+    if (!settings) return
+    const options = settings.fields.filter((field) => field !== 'prompt')
     watch(
       () => options.map((field) => form[field]),
       () => {
@@ -66,7 +70,7 @@ export function usePreferences<Form extends StudioForm>(
         save()
       },
     )
-    if (!settings!.fields.includes('prompt')) return
+    if (!settings.fields.includes('prompt')) return
     watch(
       () => form.prompt,
       () => {
@@ -79,5 +83,5 @@ export function usePreferences<Form extends StudioForm>(
     if (typing) save()
     clearTimeout(typing)
   })
-  return { restore, note }
+  return { restore, remember, note }
 }

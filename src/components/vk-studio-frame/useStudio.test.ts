@@ -10,22 +10,30 @@ import { hasPoints, hasPrompt } from './checks'
 import { defineStudio } from './studio'
 import { useStudio } from './useStudio'
 
+const choices = (...values: string[]) => values.map((value) => ({ value, label: value }))
+const sizesOf = (model: string) => (model === 'pro' ? ['720p', '1080p', '4k'] : ['720p', '1080p'])
+
 const studio = defineStudio({
   title: '示例',
-  form: { prompt: '', images: [] as string[], size: '720p', count: 1 },
+  form: { prompt: '', images: [] as string[], model: 'fast', size: '720p', count: 1 },
   prompt: { title: '描述', placeholder: '' },
   media: [{ field: 'images', title: '参考图片', max: 3 }],
   options: [
-    { field: 'size', title: '分辨率', choices: ['720p', '1080p'].map((value) => ({ value, label: value })) },
+    { field: 'model', title: '模型', choices: choices('fast', 'pro') },
+    { field: 'size', title: '分辨率', choices: ({ model }) => choices(...sizesOf(model)) },
   ],
+  adjust(form) {
+    if (!sizesOf(form.model).includes(form.size)) form.size = '720p'
+  },
   price: 10,
-  remembers: { key: 'demo_user_prefs', fields: ['size', 'prompt'] },
+  remembers: { key: 'demo_user_prefs', fields: ['model', 'size', 'prompt'] },
   checks: [hasPrompt(), hasPoints],
   submit: {
     method: 'Video.Submit',
     loading: '',
     copies: 'together',
     silent: true,
+    offersPoints: true,
     body: ({ form }) => ({ ...form }),
   },
   works: { nav: 'works' },
@@ -136,6 +144,27 @@ it.each([
   if (!sent) expect(state.deficit.value).toBe(0.01)
 })
 
+it('a service that wants more points than it has told sells them, too', async () => {
+  serve((method) => (method === 'Video.Submit' ? refuse(402, '积分不足') : success({ balance: 30 })))
+  await open('/pages/demo/studio')
+  await submit()
+  await vi.waitFor(() => expect(popups.offerPoints).toHaveBeenCalledOnce())
+  expect(state.deficit.value).toBe(10)
+})
+
+it('a user who leaves before anything is sent pays nothing', async () => {
+  let answer = () => {}
+  const balance = new Promise<void>((resolve) => (answer = resolve)).then(() => success({ balance: 30 }))
+  serve((method) => (method === 'Video.GetBalance' ? balance : success({ task_id: 7 })))
+  await open('/pages/demo/studio')
+  const submitted = submit()
+  await pageStack.back()
+  await nextTick()
+  answer()
+  await submitted
+  expect(sentMethods()).not.toContain('Video.Submit')
+})
+
 it('tells how many copies were taken when some were refused', async () => {
   const answers = [success({ task_id: 7 }), refuse(500, '排队已满'), success({ task_id: 8 })]
   serve((method) => (method === 'Video.Submit' ? answers.shift()! : success({ balance: 99 })))
@@ -156,4 +185,13 @@ it('takes only those remembered options that it still offers', async () => {
   await nextTick()
   expect(JSON.parse(storage.get('demo_user_prefs') as string)).toMatchObject({ size: '1080p', other: 1 })
   expect(state.note.value?.short).toBe('已记住偏好')
+})
+
+it('takes a remembered option that only the remembered model offers, and drops it with that model', async () => {
+  storage.set('demo_user_prefs', JSON.stringify({ size: '4k', model: 'pro' }))
+  await open('/pages/demo/studio')
+  expect(state.form.size).toBe('4k')
+  state.form.model = 'fast'
+  await nextTick()
+  expect(state.form.size).toBe('720p')
 })

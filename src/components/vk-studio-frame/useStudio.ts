@@ -1,4 +1,4 @@
-import { onUnmounted, reactive, ref } from 'vue'
+import { onUnmounted, reactive, ref, watchEffect } from 'vue'
 import { useBalance } from '@/composables/useBalance'
 import { useLoginGate } from '@/composables/useLoginGate'
 import { dialogs } from '@/shell/dialogs'
@@ -42,6 +42,8 @@ export function useStudio<Form extends StudioForm>(
   const templates = useTemplates(studio.templates, form)
   const isSubmitting = ref(false)
   const deficit = ref(0)
+  let hasLeft = false
+  onUnmounted(() => (hasLeft = true))
 
   /** In front of what needs a session. */
   function withLogin(action: () => unknown) {
@@ -53,7 +55,7 @@ export function useStudio<Form extends StudioForm>(
   function fill(given: Fields) {
     const prompt = asText(given.prompt)
     const image = asText(given.image_url) || asText(given.image)
-    if (studio.handOff?.fill) return studio.handOff.fill(form, { prompt, image })
+    if (studio.handOff?.fill) return studio.handOff.fill(form, { ...given, prompt, image })
     const [media] = studio.media ?? []
     if (prompt) form.prompt = prompt
     if (image && media) Object.assign(form, { [media.field]: [image] })
@@ -63,7 +65,7 @@ export function useStudio<Form extends StudioForm>(
     const template = handOffs.take('$promptTemplate', page) as PromptTemplateItem | undefined
     if (template && studio.handOff?.gated) {
       void checkTemplate(template, () => {
-        fill({ prompt: template.prompt })
+        fill(studio.handOff?.fill ? { ...template } : { prompt: template.prompt })
         uiKit.toast('已填入模板提示词')
         countTemplateUse(template)
       })
@@ -71,6 +73,8 @@ export function useStudio<Form extends StudioForm>(
     const work = handOffs.take('$remakeData', page)
     if (work) fill(work)
   }
+
+  if (studio.adjust) watchEffect(() => studio.adjust?.(form, price.prices.value))
 
   function refreshAccount() {
     if (!user.hasLogin()) return
@@ -84,44 +88,42 @@ export function useStudio<Form extends StudioForm>(
     void price.load()
     void templates.load()
     takeHandOffs()
+    preferences.remember()
   })
   onPageShow(() => {
     setTimeout(() => (appFlags.$loginPopupDisabled = false), 1000)
     refreshAccount()
-    if (user.hasLogin()) void price.quote()
+    void price.quote()
   })
   onUnmounted(events.on('loginSuccess', refreshAccount))
 
   function offerPoints(total: number) {
-    deficit.value = roundPoints(total - (balance.value ?? 0))
+    const missing = roundPoints(total - (balance.value ?? 0))
+    // The service may ask for more than the price that we know.
+    deficit.value = missing > 0 ? missing : total || 1
     popups.offerPoints()
   }
 
   /** The job as it is at the tap: what the user changes afterwards belongs to the next one. */
-  function currentJob(): Job<Form> {
+  async function currentJob(): Promise<Job<Form>> {
     const chosen = copyOf(form)
-    return {
-      form: chosen,
-      copyPrice: price.copyPrice.value,
-      total: price.total.value,
-      media: (field) => mediaOf(studio, chosen, field),
-    }
+    await Promise.all([price.quote(chosen), balance.value === undefined && readBalance()])
+    const { copy, total } = price.costOf(chosen)
+    return { form: chosen, copyPrice: copy, total, media: (field) => mediaOf(studio, chosen, field) }
   }
 
   async function submit() {
     if (isSubmitting.value) return
     isSubmitting.value = true
     try {
-      await price.quote()
-      const job = currentJob()
-      if (balance.value === undefined) await readBalance()
+      const job = await currentJob()
       for (const check of studio.checks) {
         const mayGoOn = await check({
           ...job,
           balance: balance.value,
           offerPoints: () => offerPoints(job.total),
         })
-        if (!mayGoOn) return
+        if (!mayGoOn || hasLeft) return
       }
       uiKit.loading(studio.submit.loading)
       const outcome = await submitCopies(studio.submit, job).finally(uiKit.hideLoading)
@@ -136,11 +138,12 @@ export function useStudio<Form extends StudioForm>(
 
   function tell({ accepted, taskId, refusals }: Outcome, job: Job<Form>) {
     if (!accepted) return tellRefusal(refusals[0], job)
+    if (hasLeft) return uiKit.toast('任务已提交，可在作品中查看')
     if (returnToAssistant(taskId, job.copyPrice)) return
     if (!refusals.length || studio.submit.partly === 'success') return popups.tellSuccess()
     if (studio.submit.copies === 'oneByOne') {
       const reason = failureText(refusals.at(-1), '提交失败')
-      dialogs.toast({ title: `部分任务未提交：${reason}`, duration: 2500 })
+      dialogs.toast({ title: ['部分任务未提交', reason].filter(Boolean).join('：'), duration: 2500 })
       return popups.tellSuccess()
     }
     const sent = accepted + refusals.length
@@ -149,9 +152,12 @@ export function useStudio<Form extends StudioForm>(
 
   async function tellRefusal(reason: unknown, job: Job<Form>) {
     const { offersPoints, offersRetry } = studio.submit
-    if (offersPoints && isShortOfPoints(reason)) return offerPoints(job.total)
+    if (offersPoints && isShortOfPoints(reason)) {
+      await readBalance()
+      return offerPoints(job.total)
+    }
     const content = failureText(reason, '提交失败，请重试')
-    if (!offersRetry || !content) return showFailure(reason, '提交失败，请重试')
+    if (!offersRetry || !content || hasLeft) return showFailure(reason, '提交失败，请重试')
     const { confirm } = await dialogs.modal({
       title: '提交失败',
       content,
@@ -185,7 +191,7 @@ export function useStudio<Form extends StudioForm>(
 
   function startAnew() {
     const fields = studio.success?.clears ?? ['prompt', ...(studio.media ?? []).map(({ field }) => field)]
-    for (const field of fields) form[field] = copyOf(studio.form[field])
+    for (const field of fields) Object.assign(form, { [field]: Array.isArray(form[field]) ? [] : '' })
     uiKit.toast('已清空，可继续生成')
   }
 
