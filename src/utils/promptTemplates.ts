@@ -10,10 +10,10 @@ export interface PromptTemplateItem extends GatedTemplate {
   prompt?: string
   category_id?: number | string
   category_name?: string
-  project_code?: string
-  model_code?: string
-  project?: string
-  model?: string
+  project_code?: string | null
+  model_code?: string | null
+  project?: string | null
+  model?: string | null
   image_url?: string
   input_image_url?: string
   video_url?: string

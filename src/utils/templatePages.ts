@@ -2,6 +2,7 @@ import { handOffs } from '@/shell/handoffs'
 import { pageNav } from './page'
 import type { PromptTemplateItem } from './promptTemplates'
 import { checkTemplate } from './templateCheck'
+import { asText } from './values'
 
 /** The generator pages, and the codes of the templates that were made for them. */
 const codesByPage: Record<string, string[]> = {
@@ -34,8 +35,8 @@ const codesByPage: Record<string, string[]> = {
   '/pages/video/hailuo': ['hailuo_video', 'hailuo'],
 }
 
-const pageOfCode = (code = '') =>
-  Object.keys(codesByPage).find((page) => codesByPage[page]!.includes(code.toLowerCase()))
+const pageOfCode = (code: unknown) =>
+  Object.keys(codesByPage).find((page) => codesByPage[page]!.includes(asText(code).toLowerCase()))
 
 /** The page that makes what a template shows. */
 export function templatePageFor(template: PromptTemplateItem): string {

@@ -14,7 +14,7 @@ export interface GridMenuItem {
   is_new?: number | string | null
   create_time?: string
   createTime?: string
-  name_tone?: string
+  name_tone?: string | null
 }
 
 type Look = 'new' | 'hot' | 'limited' | 'vip' | 'recommend' | 'free'

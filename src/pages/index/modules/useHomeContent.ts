@@ -62,7 +62,9 @@ export function useHomeContent() {
 
   /** Nothing has come yet, and it is too early to call that a failure. */
   const isStarting = ref(true)
-  const hasNothing = computed(() => [heroCards, tools, feed].every(({ state }) => state.value !== 'ready'))
+  const hasNothing = computed(() =>
+    [heroCards, tools, feed].every(({ state }) => ['loading', 'failed'].includes(state.value)),
+  )
   /** Whether its placeholders stand: it is being loaded, or will be again. */
   const isPending = ({ state }: { state: Ref<ListState> }) =>
     state.value === 'loading' || (state.value === 'failed' && isStarting.value && hasNothing.value)
