@@ -4,9 +4,10 @@ test('an announcement runs no script, leads to our pages and comes only once', a
   const content = `
     <script>window.intruder = 1</script><img src="none.png" onerror="window.intruder = 1">
     <a href="/pages/image/banana" onclick="window.intruder = 1">去试一试</a>`
+  const drawn = '<img alt="二维码" src="data:image/gif;base64,R0lGODlhAQABAAAAACw=">'
   const list = [
     { id: 1, type: 3, title: '水墨模板开放', content, popup_once: 1 },
-    { id: 2, type: 7, title: '作品保存 7 天', content: '请及时下载', popup_once: 1 },
+    { id: 2, type: 7, title: '作品保存 7 天', content: `请及时下载${drawn}`, popup_once: 1 },
   ]
   await account.signIn()
   await account.order('Tenant.GetPopupNotice', { answer: { list } })
@@ -21,6 +22,7 @@ test('an announcement runs no script, leads to our pages and comes only once', a
   await page.goBack()
   await notice.getByRole('button', { name: '作品保存 7 天' }).click()
   await expect(notice).toContainText('通知公告')
+  await expect(notice.getByAltText('二维码')).toHaveAttribute('src', /^data:/)
   await notice.getByRole('button', { name: '我知道了' }).click()
   await expect(notice).toBeHidden()
 

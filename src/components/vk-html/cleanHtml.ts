@@ -8,7 +8,7 @@ export async function cleanHtml(html: string): Promise<DocumentFragment> {
     FORBID_TAGS: ['style', 'form', 'input', 'button', 'textarea', 'select'],
     RETURN_DOM_FRAGMENT: true,
   })!
-  for (const image of content.querySelectorAll('img'))
-    image.src = siteConfig.fullUrl(image.getAttribute('src'))
+  for (const image of content.querySelectorAll('img:not([src^="data:"])'))
+    image.setAttribute('src', siteConfig.fullUrl(image.getAttribute('src')))
   return content
 }
