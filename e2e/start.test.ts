@@ -39,6 +39,30 @@ test('a start without the service goes on by itself once the service is back', a
     .toContain('拾光创作')
 })
 
+test('a start on a full storage still opens the app', async ({ page, account }) => {
+  await account.signIn()
+  await page.goto('/h5/')
+  await page.evaluate(() => {
+    localStorage.removeItem('KEY_BOT_GLOBAL')
+    for (let size = 1 << 23; size > 0; size >>= 1) {
+      try {
+        localStorage.setItem(`other ${size}`, 'x'.repeat(size))
+      } catch {
+        // The next half may still fit.
+      }
+    }
+  })
+  await page.reload()
+  await expect(page.getByRole('heading', { name: '拾光创作' })).toBeVisible()
+})
+
+test('what the app says is heard, however late its code arrives', async ({ page }) => {
+  await page.route(/ShellDialogs/, (route) => route.abort(), { times: 2 })
+  await page.goto('/h5/#/pages/demo/index')
+  await page.getByRole('button', { name: '告知', exact: true }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+})
+
 test('a link brings its inviter and its desktop ticket', async ({ page }) => {
   const ticket = '0123456789abcdef0123456789ABCDEF'
   await page.goto(`/h5/#/pages/works/index?user_id=7&ticket=${ticket}`)

@@ -45,3 +45,13 @@ it.each([null, 'plain text', 7, {}])('finds no value in %j, which it did not wri
   storage.set('KEY_BOT_ODD', foreign)
   expect(localStore.get('ODD')).toBeNull()
 })
+
+it('goes on with what a full storage does not take', () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const full = vi.spyOn(storage, 'set').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  localStore.set('TOKEN', 'a')
+  expect(localStore.get('TOKEN')).toBe('a')
+  full.mockRestore()
+})

@@ -17,17 +17,9 @@ export function useCachedList<Item>(
 ) {
   const list = usePagedList(async (page) => {
     const answer = await load(page)
-    if (page === 1) keep(answer.list)
+    if (page === 1) localStore.set(key, answer.list)
     return answer
   }, perPage)
-
-  function keep(items: Item[]) {
-    try {
-      localStore.set(key, items)
-    } catch {
-      // The phone's storage is full: the next start waits for the service again.
-    }
-  }
 
   const cached = readHomeCache<Item>(key)
   list.items.value = cached ?? []
