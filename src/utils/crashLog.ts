@@ -15,10 +15,18 @@ export function appendCrashLog(text: string) {
   }
 }
 
+function textOf(value: unknown): string {
+  try {
+    return String(value)
+  } catch {
+    return typeof value // Some objects have no text.
+  }
+}
+
 export function startCrashLog() {
   const write = console.error
   console.error = (...values: unknown[]) => {
-    appendCrashLog(`console.error: ${values.map((value) => String(value).slice(0, 200)).join(' ')}`)
+    appendCrashLog(`console.error: ${values.map((value) => textOf(value).slice(0, 200)).join(' ')}`)
     write(...values)
   }
   appendCrashLog('app start')

@@ -8,7 +8,7 @@ const privateNames = ['token', 'bind_token', 'code', 'state', 'ticket', 'scan_lo
 /** The page's own parameters and who shares it: that user becomes the inviter of whoever opens the link. */
 function shareQuery(page: LivePage | undefined): string {
   if (!page) return ''
-  const own = Object.entries(parseQuery(page.fullPath.split('?')[1] ?? ''))
+  const own = Object.entries(parseQuery(page.fullPath.split(/\?(.*)/s)[1] ?? ''))
   const query = Object.fromEntries(own.filter(([name]) => !privateNames.includes(name)))
   const userId = useUserStore().USERINFO?.id
   if (userId) query.user_id = String(userId)

@@ -39,6 +39,14 @@ const end: Answer = { kind: 'done' }
 const offline: Answer = { kind: 'error', message: 'TypeError: Failed to fetch' }
 const refused: Answer = { kind: 'error', message: 'HTTP 502 network error' }
 
+it('a web view that cannot start a stream ends it', async () => {
+  streamState.streamBridge = bridge
+  vi.mocked(bridge.start).mockImplementationOnce(() => {
+    throw new Error('gone')
+  })
+  expect(await read(text)).toEqual(['gone'])
+})
+
 it('streams run through the web view until it fails twice in a row to reach the service', async () => {
   streamState.streamBridge = bridge
   const failure = '网络异常，请稍后重试'

@@ -69,6 +69,10 @@ export function openBridgeStream(bridge: SseBridge, options: StreamOptions): Str
     stream.fail(streamError(unavailableText))
   })
   const { url, data } = streamRequest(options)
-  bridge.start(url, JSON.stringify(data), reqId, { pcmAudio, append, last })
+  try {
+    bridge.start(url, JSON.stringify(data), reqId, { pcmAudio, append, last })
+  } catch (error) {
+    stream.fail(error as Error)
+  }
   return stream
 }
