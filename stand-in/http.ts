@@ -5,7 +5,7 @@ import { clientNamed } from './state'
 
 export type Handler = (request: IncomingMessage, response: ServerResponse) => unknown
 
-export const addressOf = (request: IncomingMessage) => new URL(request.url!, 'http://localhost')
+export const addressOf = (request: IncomingMessage) => new URL(`http://localhost${request.url}`)
 
 /** The client that a request without a token belongs to. */
 export function clientOfCookie(request: IncomingMessage) {

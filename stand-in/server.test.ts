@@ -231,3 +231,8 @@ it('accepts long texts in the address', async () => {
   const { call } = await newUser()
   expect((await call(`Video.GetBalance&text=${'a'.repeat(64 * 1024)}`)).ret).toBe(200)
 })
+
+it('outlives an odd address', async () => {
+  await fetch(`${service.url}//`)
+  expect((await fetch(`${service.url}/?s=App.Tenant.GetPublicInfo`)).status).toBe(200)
+})
