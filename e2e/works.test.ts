@@ -43,6 +43,20 @@ test('a refused delete keeps the work, and a series is deleted stage by stage', 
   expect(deleted).toHaveLength(3)
 })
 
+test('a series opens at its first picture each time', async ({ page, account }) => {
+  await account.signIn({ works: 'samples' })
+  await page.goto(works)
+  await openTab(page, '图文')
+  const open = () => card(page, '三个月的改变').getByRole('button', { name: '三个月的改变' }).click()
+  const first = inSheet(page).getByRole('button', { name: '第 1 张' })
+  await open()
+  await inSheet(page).getByRole('button', { name: '第 3 张' }).click()
+  await expect(first).toHaveAttribute('aria-pressed', 'false')
+  await inSheet(page).getByRole('button', { name: '关闭' }).first().click()
+  await open()
+  await expect(first).toHaveAttribute('aria-pressed', 'true')
+})
+
 test('works stay in sight when the network is lost, and come back after it', async ({ page, account }) => {
   await account.signIn({ works: 'samples' })
   await account.order('Video.History', { drop: true })
@@ -54,7 +68,7 @@ test('works stay in sight when the network is lost, and come back after it', asy
 
   await account.order('Video.History', { drop: true })
   await page.getByRole('button', { name: '刷新' }).click()
-  await expect(page.getByText('部分作品加载失败')).toBeVisible()
+  await expect(page.getByText('加载失败，请重试')).toBeVisible()
   await expect(card(page, '小猫玩偶抬头')).toBeVisible()
 })
 

@@ -11,4 +11,6 @@ interface ImportMetaEnv {
   readonly VITE_MEDIA_HOSTS?: string
   /** Hosts that deliver only videos, separated by commas. */
   readonly VITE_VIDEO_HOSTS?: string
+  /** Hosts of makers of songs, who may refuse to play them elsewhere, separated by commas. */
+  readonly VITE_SOUND_HOSTS?: string
 }

@@ -1,4 +1,4 @@
-import { mediaHosts, siteConfig, videoHosts } from './site'
+import { externalSoundHosts, mediaHosts, siteConfig, videoHosts } from './site'
 
 const videoEndings = ['mp4', 'mov', 'avi', 'webm', 'mkv', 'flv', 'wmv', 'm4v', '3gp', 'm3u8']
 const soundEndings = ['mp3', 'wav', 'flac', 'aac', 'ogg', 'wma', 'm4a', 'opus', 'amr', 'ape', 'aiff']
@@ -20,6 +20,8 @@ export const isVideoUrl = (url: string) => mediaKind(url) === 'video'
 
 /** Only media that the service has stored can be resized or shown as a still. */
 export const isStored = (url: string) => url.includes('/uploads/') || liesOn(mediaHosts, url)
+
+export const isExternalSound = (url: string) => liesOn(externalSoundHosts, url)
 
 /** The absolute address with a processing step of the object store, unless it has one already. */
 function processed(url: string, step: string): string {

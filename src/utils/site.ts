@@ -40,6 +40,9 @@ export const mediaHosts = hostList(env.VITE_MEDIA_HOSTS)
 /** Hosts that deliver only videos, whatever their addresses end in. */
 export const videoHosts = hostList(env.VITE_VIDEO_HOSTS)
 
+/** Hosts of makers of songs, who may refuse to play them elsewhere. */
+export const externalSoundHosts = hostList(env.VITE_SOUND_HOSTS)
+
 /** Sites whose share links users paste. Such a link leads to a web page, not to a media file. */
 export const shareLinkHosts = [
   'douyin.com',

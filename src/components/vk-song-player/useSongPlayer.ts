@@ -1,6 +1,7 @@
-import { onUnmounted, reactive } from 'vue'
+import { onUnmounted, reactive, watch } from 'vue'
 import { audio, type Sound } from '@/shell/audio'
 import { onPageHide } from '@/shell/hooks'
+import { isExternalSound } from '@/utils/mediaUrl'
 import { asNumber } from '@/utils/values'
 import { uiKit } from '@/utils/uiKit'
 
@@ -21,7 +22,7 @@ export function useSongPlayer(address: () => string) {
       end: () => Object.assign(state, { isPlaying: false, seconds: 0 }),
       fail() {
         stop()
-        uiKit.toast('播放失败，请稍后重试')
+        uiKit.toast(isExternalSound(url) ? '外部音频链接，播放受限' : '播放失败，请稍后重试')
       },
     })
   }
@@ -45,7 +46,11 @@ export function useSongPlayer(address: () => string) {
     state.isPlaying = false
   }
 
+  watch(address, () => {
+    stop()
+    Object.assign(state, { seconds: 0, length: 0 })
+  })
   onPageHide(stop)
   onUnmounted(stop)
-  return { state, toggle, seek, stop }
+  return { state, toggle, seek }
 }

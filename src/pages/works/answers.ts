@@ -7,13 +7,14 @@ export function withAnswer(work: WorkItem, data: unknown): WorkItem {
   const kind = kindOf(work)
   const inner = asRecord(data).data
   const record = kind.isNested && isRecord(inner) ? inner : asRecord(data)
-  const answer = readTask({ ...record, ...shotCounts(record) })
+  const answer = readTask({ ...record })
   if (answer.state === 'error') answer.status = 'failed'
 
   const hasEnded = !isUnfinished(work)
   const next = { ...work }
   for (const name of ['progress', 'subtitle_status', 'error_msg', ...(kind.copies ?? [])])
     if (answer[name]) next[name] = answer[name]
+  Object.assign(next, shotCounts(record))
   next.error_msg ||= asText(answer.error)
 
   const result = asText(answer[kind.resultField ?? 'result_url']) || answer.result_url

@@ -59,6 +59,7 @@ describe('an answer about a running work', () => {
     ['an edit is done', 'video_edit', { status: 2, result_url: stored }, 'success'],
     ['a comic is done', 'comic', { status: 'completed', result_url: stored }, 'success'],
     ['an analysis is done', 'hotcopy', { status: 'success', result_url: stored }, 'success'],
+    ['a note has its picture', 'product_note', { status: 'success', image_url: stored }, 'success'],
     ['a video lies on our storage', 'jimeng', { status: 'succeeded', result_url: stored }, 'success'],
     [
       'a song has its sound',
@@ -84,6 +85,12 @@ describe('an answer about a running work', () => {
     const next = withAnswer(work({ project_code }), answer)
     expect(next).toMatchObject({ status: 'processing', progress })
     expect(needsPolling(next)).toBe(true)
+  })
+
+  it('counts the shots of a film that is made again from the first one', () => {
+    const film = work({ project_code: 'hotcopy', film_status: 'pending', shot_total: 2, shot_done: 2 })
+    const shots = [{ status: 'pending' }, { status: 'pending' }]
+    expect(withAnswer(film, { shots })).toMatchObject({ shot_total: 2, shot_done: 0 })
   })
 
   it('keeps a failure and its reason', () => {

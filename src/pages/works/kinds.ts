@@ -73,6 +73,7 @@ export const workKinds: WorkKind[] = [
     query: 'Tenant.productNoteDetail',
     queryParams: ({ id }) => ({ id }),
     words: { pending: 'pending', processing: 'processing', success: 'success', failed: 'failed' },
+    resultField: 'image_url',
     copies: ['image_url', 'result'],
     reloads: true,
     seconds: () => 30,

@@ -83,7 +83,10 @@ export const isUnfinished = ({ status }: WorkItem) =>
 export const isAllroundWork = (work: GenerationTask) => work.model_code === 'hotcopy_work'
 /** Its shots are still being planned. */
 export const isAllroundPlanning = (work: GenerationTask) =>
-  isAllroundWork(work) && ['', 'draft'].includes(work.film_status) && asNumber(work.shot_total) <= 0
+  isAllroundWork(work) &&
+  work.status !== 'failed' &&
+  ['', 'draft'].includes(work.film_status) &&
+  asNumber(work.shot_total) <= 0
 
 /** Made shot by shot on a workbench. */
 export const isFilm = (work: GenerationTask) => work.project_code === 'hotcopy' || isAllroundWork(work)

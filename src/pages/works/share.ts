@@ -5,7 +5,7 @@ import { siteConfig } from '@/utils/site'
 import { uiKit } from '@/utils/uiKit'
 import type { WebConfig } from '@/stores/webconfig'
 import { shareQueryOf } from './kinds'
-import { downloadUrl, type WorkItem } from './records'
+import { downloadUrl, isSoundUrl, type WorkItem } from './records'
 import { workTitle } from './titles'
 
 const sharePath = (work: WorkItem) => `pages/works/share-detail?${shareQueryOf(work)}`
@@ -13,8 +13,10 @@ const webLink = (work: WorkItem) => `${siteConfig.host()}/h5/#/${sharePath(work)
 
 function shareImage(work: WorkItem): string {
   const picture = work.image_url || work.first_frame_url || work.cover_url
+  if (picture) return siteConfig.fullUrl(picture)
   const result = downloadUrl(work)
-  return siteConfig.fullUrl(picture || (isVideoUrl(result) ? stillUrl(result) : result))
+  if (isSoundUrl(result)) return ''
+  return isVideoUrl(result) ? stillUrl(result) : siteConfig.fullUrl(result)
 }
 
 /** The card for WeChat's own share menu. */

@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest'
 import { refuse, sentRequests, serve, success } from '@/utils/http/testing'
-import { timeOf } from './records'
-import { loadWorks } from './sources'
+import { isBlocked } from './failures'
+import { readTask, timeOf } from './records'
+import { loadWorks, normalizeWorkItem, toSeries } from './sources'
 import { viewOf } from './tabs'
 import { workTitle } from './titles'
 
@@ -53,6 +54,15 @@ it('shows a series as one work, beside a note with the number of a picture', asy
   expect(series!._groupItems!.map(({ id }) => id)).toEqual([6, 5])
 })
 
+it('shows a series by its finished stages when the first one is blocked', () => {
+  const stages = [{ is_blocked: 1 }, { result_url: '/uploads/2.webp' }].map((fields, id) =>
+    normalizeWorkItem(readTask({ id, status: 'success', project_code: 'slim_process', ...fields })),
+  )
+  const series = toSeries(stages, 'series')
+  expect(isBlocked(series)).toBe(false)
+  expect(series.result_url).toBe('/uploads/2.webp')
+})
+
 it('asks for the works of every digital human, each shown once', async () => {
   histories({ 'Video.History': [{ id: 9, status: 'success', project_code: 'avatar_digital_human' }] })
   expect(await load('digital_human')).toHaveLength(1)
@@ -79,7 +89,22 @@ it('withholds a blocked drama and tells why', async () => {
   })
 })
 
+it.each([
+  [{ status: 'script_generated' }, ''],
+  [{ composite: { status: 'rendering' } }, 'processing'],
+  [{}, 'processing'],
+])('a drama with %j has the state "%s"', async (fields, status) => {
+  histories({ 'AiDrama.GetList': [{ id: 1, ...fields }] })
+  expect((await load('drama'))[0]!.status).toBe(status)
+})
+
 describe('when a part of the service does not answer', () => {
+  it('does not take the newest comics for all videos', async () => {
+    serve((method) =>
+      method.includes('AiComic') ? success({ list: [{ task_id: 1 }] }) : refuse(500, '繁忙'),
+    )
+    await expect(loadWorks(viewOf('works'))).rejects.toThrow('繁忙')
+  })
   it('lists what there is and says that something is missing', async () => {
     serve((method) =>
       method.includes('productNote')
@@ -103,6 +128,11 @@ it.each([
   ['jimeng', { nav: 'works', kind: 'jimeng' }],
 ])('another page that names "%s" finds its works', (name, view) => {
   expect(viewOf(name)).toEqual(view)
+})
+
+it('shows a number of seconds as a date', () => {
+  const { created_at } = normalizeWorkItem(readTask({ id: 1, created_at: 1_700_000_000 }))
+  expect(created_at).toMatch(/^2023-11-1[45] \d\d:\d\d$/)
 })
 
 it('reads seconds, milliseconds and local times as the same moment', () => {

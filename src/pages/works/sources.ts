@@ -1,4 +1,5 @@
 import { asNumber, asRecord, asText, isRecord, type Fields } from '@/utils/values'
+import { formatDateTime } from '@/utils/uiKit'
 import { askService } from './askService'
 import { isBlocked } from './failures'
 import { kindOf, statusFor } from './kinds'
@@ -36,10 +37,13 @@ const states: unknown[] = ['pending', 'processing', 'downloading', 'success', 'f
 /** A record of any kind as the list shows it. */
 export function normalizeWorkItem(task: GenerationTask, place = 0): WorkItem {
   const status = states.includes(task.status) ? task.status : statusFor(task, task.status)
+  const time = timeOf(task.created_at || task.create_time)
   return Object.assign(task, {
     key: `${kindOf(task).name} ${task.id || task.task_id || `at ${place}`}`,
     status: (status ?? '') as TaskStatus | '',
-    time: timeOf(task.created_at || task.create_time),
+    time,
+    // Some records carry a number.
+    created_at: /\D/.test(task.created_at) ? task.created_at : formatDateTime(time),
   })
 }
 
@@ -56,7 +60,10 @@ export function toDramaWork(task: GenerationTask) {
   task.project_code = task.model_code = 'drama'
   task.task_id = task.id
   task.id = `drama_${task.id}`
-  task.status = isWithheld ? 'failed' : task.status || composite.status || 'processing'
+  // A drama that is still being written has words of its own: there is no video to wait for.
+  const isDraft = Boolean(task.status) && !states.includes(task.status)
+  if (isWithheld) task.status = 'failed'
+  else task.status = isDraft ? '' : task.status || composite.status || 'processing'
   task.error_msg ||= isWithheld ? '该内容不符合平台规则，已被拦截' : ''
   task.cover_url = isWithheld ? '' : task.cover_url || media
   task.result_url = isWithheld ? '' : media
@@ -174,7 +181,9 @@ const stagePlace = (stage: WorkItem) => asNumber(paramsOf(stage).batch_index)
 
 export function toSeries(stages: WorkItem[], key: string): WorkItem {
   const sorted = [...stages].sort((one, other) => stagePlace(one) - stagePlace(other))
-  const lead = sorted.find(({ status, result_url }) => status === 'success' && result_url) ?? sorted[0]!
+  const visible = sorted.filter((stage) => !isBlocked(stage))
+  const finished = visible.find(({ status, result_url }) => status === 'success' && result_url)
+  const lead = finished ?? visible[0] ?? sorted[0]!
   const has = (...wanted: WorkItem['status'][]) => sorted.some(({ status }) => wanted.includes(status))
   return {
     ...lead,
@@ -209,17 +218,19 @@ export async function loadWorks(view: WorksView): Promise<{ works: WorkItem[]; i
   const source = listSources.find(({ shows }) => shows(view))!
   const requests = source.requests(view)
   const answers = await Promise.allSettled(requests.map(loadRequest))
-  const failures = answers.filter((_, index) => !requests[index]!.isExtra).filter(isRejected)
-  const loaded = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []))
-  if (failures.length && !loaded.length) throw failures[0]!.reason
+  const needed = answers.filter((_, index) => !requests[index]!.isExtra)
+  const failures = needed.filter(isRejected)
+  if (failures.length && !worksOf(needed).length) throw failures[0]!.reason
 
   // Histories overlap.
-  const unique = [...new Map(loaded.map((work) => [work.key, work])).values()]
+  const unique = [...new Map(worksOf(answers).map((work) => [work.key, work])).values()]
   const works = source.arrange?.(unique) ?? unique
   works.sort((one, other) => other.time - one.time)
   await letTapsThrough()
   return { works, isPartial: failures.length > 0 }
 }
 
+const worksOf = (answers: PromiseSettledResult<WorkItem[]>[]) =>
+  answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []))
 const isRejected = (answer: PromiseSettledResult<unknown>): answer is PromiseRejectedResult =>
   answer.status === 'rejected'

@@ -3,7 +3,7 @@ import { usePolling } from '@/composables/usePolling'
 import { askService } from './askService'
 import { withAnswer } from './answers'
 import { kindOf, queryOf } from './kinds'
-import { needsPolling, type WorkItem } from './records'
+import { isProductNote, needsPolling, type WorkItem } from './records'
 import type { WorksList } from './useWorksList'
 
 const askedAtOnce = 5
@@ -52,7 +52,7 @@ export function useFollowedWorks(list: WorksList, openWork: () => WorkItem | und
   const polling = usePolling(async () => {
     const followed = list.works.value
       .flatMap((work) => work._groupItems ?? [work])
-      .filter((work) => needsPolling(work) && (work.task_id || work.id))
+      .filter((work) => needsPolling(work) && (work.task_id || isProductNote(work)))
     const limit = roundsBeforeRest(followed)
     if (++rounds > limit + restingRounds) rounds = 1
     if (rounds <= limit) await Promise.all(followed.slice(0, askedAtOnce).map(follow))

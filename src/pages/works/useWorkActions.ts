@@ -80,15 +80,16 @@ function uploadTemplate(work: WorkItem) {
 
 /** Without a work: a complaint about anything. */
 export function complain(work?: WorkItem) {
-  const query = new URLSearchParams()
+  const params = new URLSearchParams()
   if (work) {
     const id = asText(work.task_id) || asText(work.id)
     const model = work.project_code || work.model_code
-    if (id) query.set('workId', id)
-    if (model) query.set('model', model)
-    if (isBlockedByService(work)) query.set('blocked', '1')
+    if (id) params.set('workId', id)
+    if (model) params.set('model', model)
+    if (isBlockedByService(work)) params.set('blocked', '1')
   }
-  openPage(`/pages/complaint/index${query.size ? `?${query}` : ''}`)
+  const query = params.toString()
+  openPage(`/pages/complaint/index${query && `?${query}`}`)
 }
 
 /** All that a user can do with a work, from its card, its menu or its preview. */

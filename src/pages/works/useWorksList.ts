@@ -18,7 +18,8 @@ const say = (title: string) => dialogs.toast({ title, duration: 2500 })
  */
 export function useWorksList(isInView: () => boolean) {
   const user = useUserStore()
-  const account = computed(() => (user.TOKEN ? String(user.USERINFO?.id ?? user.TOKEN) : ''))
+  // The user's record comes only after the login.
+  const account = computed(() => user.TOKEN ?? '')
 
   const view = shallowRef<WorksView>({ nav: 'works', kind: '' })
   const works = shallowRef<WorkItem[]>([])
