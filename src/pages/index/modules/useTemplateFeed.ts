@@ -76,8 +76,8 @@ export function useTemplateFeed(perPage = 15) {
 
   /** After a purchase the template asks for nothing any more. */
   function markPurchased({ id }: PromptTemplateItem) {
-    const { items } = current.value
-    items.value = items.value.map((other) => (other.id === id ? { ...other, purchased: 1 } : other))
+    const buy = (other: PromptTemplateItem) => (other.id === id ? { ...other, purchased: 1 } : other)
+    for (const { list } of lists.values()) list.items.value = list.items.value.map(buy)
   }
 
   /** A template that moved to the next page while the user read this one comes twice. */
