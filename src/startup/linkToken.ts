@@ -23,7 +23,7 @@ export async function signInWithLink(token: string | undefined) {
   }
   if (user.getToken() !== token) user.clearUserInfo()
   user.setToken(token)
-  await user.getUserInfo().catch(() => undefined) // The service client has told the user.
   // The page was drawn for the account before.
   if (isOther && pageStack.top) void pageStack.relaunch(pageStack.top.fullPath)
+  await user.getUserInfo().catch(() => undefined) // The service client has told the user.
 }
