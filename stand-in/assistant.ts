@@ -44,4 +44,8 @@ export const assistantMethods: ServiceMethods = {
     charge(account, chatCost)
     return { reply: replyTo(asText(body.message)) }
   },
+  /** Writes a prompt better; it stands on the last line, behind the instruction. */
+  'Tenant.DeepseekChat': ({ body }) => ({
+    reply: `${asText(body.message).split('\n').at(-1)}，柔和的侧光，浅景深，电影质感，高清细节`,
+  }),
 }

@@ -17,10 +17,16 @@ export interface TaskRequest {
 
 /** Submits one job and returns its task id. */
 export async function createTask({ method, verb = 'post', body, silent }: TaskRequest): Promise<string> {
-  const { code, ret, msg, data } = await apiClient[verb](method, body, { silent })
+  const { code, ret, msg, data } = await apiClient[verb](method, body, { silent }).catch(tellIfLost)
   if (ret !== 200) throw new ApiError(msg || '提交失败', { ret: ret || code, data })
   const answer = asRecord(data)
   return asText(answer.task_id) || asText(asRecord(answer.data).task_id) || asText(answer.id)
+}
+
+/** Without an answer the job may run all the same, and whoever tries again pays twice. */
+function tellIfLost(error: unknown): never {
+  if (!(error instanceof ApiError) || !error.originalError) throw error
+  throw new ApiError('网络中断，任务可能已提交，请先到作品中查看', { originalError: error.originalError })
 }
 
 /** The service's ways to say that the points do not cover a job. */

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { ShellFailure } from '@/shell/failure'
 import { useUserStore } from '@/stores/user'
 import { refuse, sentRequests, serve, success, toast } from '@/utils/http/testing'
 import { asRecord } from '@/utils/values'
@@ -53,6 +54,12 @@ describe('the copies of a submit', () => {
     const outcome = await submitCopies(submit('oneByOne'), job(4))
     expect(outcome).toMatchObject({ accepted: 1, taskId: 'b' })
     expect(sentCopies()).toHaveLength(3)
+  })
+
+  it('a copy whose answer is lost may have been paid for', async () => {
+    serve(new ShellFailure('request', 'timeout'))
+    const { refusals } = await submitCopies(submit('together'), job(1))
+    expect(refusals).toMatchObject([{ message: '网络中断，任务可能已提交，请先到作品中查看' }])
   })
 
   it('a refused first copy sends no others', async () => {

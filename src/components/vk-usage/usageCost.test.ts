@@ -38,6 +38,11 @@ it.each([
     job: { type: 1, video_type: 10, modelBilling: { deduct_times: 2 }, generateCount: 2 },
     cost: [0, 4],
   },
+  {
+    when: 'a chosen model without prices of its own',
+    job: { type: 1, video_type: 10, modelBilling: { deduct_point: null, deduct_times: null } },
+    cost: [10, 0],
+  },
 ])('$when costs $cost (points, counts)', ({ job, cost: [point, productions] }) => {
   expect(usageCost(job, tenant)).toEqual({ point, productions })
 })

@@ -49,7 +49,7 @@ export function usageCost(job: UsageJob, config: Fields): UsageCost {
   }
   const { deduct_point, deduct_times } = asRecord(job.modelBilling)
   const [point, productions] =
-    (deduct_point ?? deduct_times) === undefined
+    (deduct_point ?? deduct_times) == null
       ? priceFields(job, config).map((field) => config[field])
       : [deduct_point, deduct_times]
   const copies = asNumber(job.generateCount) || 1
