@@ -1,3 +1,4 @@
+import { wasCancelled } from '@/shell/failure'
 import type { ShareCard } from '@/shell/pages'
 import { phone } from '@/shell/phone'
 import { isVideoUrl, stillUrl } from '@/utils/mediaUrl'
@@ -40,7 +41,10 @@ export async function shareWork(work: WorkItem, config: WebConfig | null) {
   try {
     if (id && card.imageUrl) {
       const miniProgram = { id, path: sharePath(work) }
-      await phone.shareToWechat({ ...card, miniProgram }).catch(() => phone.shareToWechat(card))
+      await phone.shareToWechat({ ...card, miniProgram }).catch((error) => {
+        if (wasCancelled(error)) throw error
+        return phone.shareToWechat(card)
+      })
     } else await phone.shareToWechat(card)
   } catch (error) {
     console.log('[分享]', String(error))

@@ -112,12 +112,14 @@ export function useWorkActions(
     const { confirm } = await dialogs.modal({ title: '确认删除', content: '删除后不可恢复，确定删除？' })
     if (!confirm) return
     const parts = work._groupItems ?? [work]
+    uiKit.loading('删除中...')
     const answers = await Promise.allSettled(
       parts.map((part) => {
         const { method, params } = deletionOf(part)
         return askService(method, params, { verb: 'post' })
       }),
     )
+    uiKit.hideLoading()
     const refusals = answers.flatMap((answer) => (answer.status === 'rejected' ? [answer.reason] : []))
     if (refusals.length === parts.length) return showFailure(refusals[0], '删除失败')
     if (refusals.length)
