@@ -69,3 +69,25 @@ test.describe('the pages behind the one in view', () => {
     await expect(page).toHaveURL('about:blank')
   })
 })
+
+test('the back button closes what lies open on a tab page before it leaves the app', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await page.goto('/h5/')
+  const preview = page.getByRole('dialog')
+  const openPreview = () => page.locator('.ui-tpl').first().click()
+
+  await openPreview()
+  await expect(preview).toBeVisible()
+  await page.goBack()
+  await expect(preview).toBeHidden()
+
+  await openPreview()
+  await expect(preview).toBeVisible()
+  await page.reload()
+  await expect(page.locator('.ui-tpl').first()).toBeVisible()
+  await page.goBack()
+  await expect(page).toHaveURL('about:blank')
+})

@@ -1,4 +1,4 @@
-import { type Component, nextTick, shallowReactive, shallowRef } from 'vue'
+import { type Component, nextTick, shallowReactive, shallowRef, watch } from 'vue'
 import { type Entry, followStack, startAddress, typedPath } from './address'
 import { ShellFailure } from './failure'
 
@@ -121,11 +121,25 @@ function makePage(url: string, id = `${performance.timeOrigin}-${++lastId}`): Li
       scroll: new Set(),
       reachBottom: new Set(),
       pullDown: new Set(),
-      systemBack: new Set(),
+      systemBack: shallowReactive(new Set<PageHooks['systemBack']>()),
       share: new Set(),
     },
   })
 }
+
+const guardId = 'guard'
+
+/**
+ * The browser's history entries for the stack. While something lies open on the only page, a second entry of that
+ * page stands guard: without it, the back button would leave the app in place of closing what is open.
+ */
+function historyEntries(): Entry[] {
+  const [first] = stack
+  const needsGuard = stack.length === 1 && first!.hooks.systemBack.size > 0
+  return needsGuard ? [first!, { id: guardId, fullPath: first!.fullPath }] : stack
+}
+const updateHistory = () => followStack(historyEntries())
+watch(() => historyEntries().length, updateHistory)
 
 /** Runs one hook. A mistake in it must not keep the others, or the stack, from going on. */
 function runHook(page: LivePage, name: keyof PageHooks, run: () => unknown): unknown {
@@ -179,7 +193,7 @@ function change(next: LivePage[], how: Motion, keepTabs = true) {
   arriving.value = how === 'push' ? next.at(-1)?.id : undefined
   stack.splice(0, stack.length, ...next)
   for (const page of next) if (page.settings.tab !== undefined) tabs.set(page.route, page)
-  followStack(next)
+  updateHistory()
 
   if (before && before !== top()) hide(before)
   for (const page of closed) if (tabs.get(page.route) !== page && page.ready) runHooks(page, 'unload')
@@ -205,18 +219,21 @@ function revive({ id, fullPath }: Entry): LivePage {
   return stack.find((page) => page.id === id) ?? tabs.get(route) ?? makePage(fullPath, id)
 }
 
-function browserMoved(pages: Entry[] | undefined, byGesture: boolean) {
-  if (!pages) {
+function browserMoved(entries: Entry[] | undefined, byGesture: boolean) {
+  if (!entries) {
     const url = typedPath()
-    if (!isRoute(url)) followStack(stack)
+    if (!isRoute(url)) updateHistory()
     else if (routes[splitUrl(url).route]!.tab === undefined) void change([...stack, makePage(url)], 'none')
     else void change([tabPage(url)], 'none')
     return
   }
   const page = top()
-  const isBack = pages.length < stack.length
-  if (page && isBack && closesSomething(page)) followStack(stack)
-  else void change(pages.map(revive), isBack && !byGesture ? 'pop' : 'none')
+  const isBack = entries.length < historyEntries().length
+  // What closes now may have needed the guard, so look again once it has closed.
+  if (page && isBack && closesSomething(page)) return void nextTick(updateHistory)
+  const pages = entries.filter(({ id }) => id !== guardId)
+  if (isBack && pages.length === stack.length) return history.back()
+  void change(pages.map(revive), isBack && !byGesture ? 'pop' : 'none')
 }
 
 export const pageStack = {
@@ -237,7 +254,9 @@ export const pageStack = {
   start(table: Record<string, RouteSettings>) {
     routes = table
     const [entryRoute = ''] = Object.keys(table)
-    const beforeReload = startAddress(browserMoved).filter(({ fullPath }) => isRoute(fullPath))
+    const beforeReload = startAddress(browserMoved).filter(
+      ({ id, fullPath }) => id !== guardId && isRoute(fullPath),
+    )
     const url = isRoute(typedPath()) ? typedPath() : entryRoute
     void change(beforeReload.length ? beforeReload.map(revive) : [makePage(url)], 'none')
   },
@@ -276,7 +295,7 @@ export const pageStack = {
       .map(([key, text]) => `${key}=${encodeURIComponent(text!)}`)
       .join('&')
     page.fullPath = `/${page.route}?${query}`
-    followStack(stack)
+    updateHistory()
   },
 
   /** For the view that draws the pages: this page's hooks can run now. */
