@@ -72,6 +72,21 @@ test.describe('a studio whose copies are sent together', () => {
   })
 })
 
+test('a job whose answer is lost is looked for in the works, not paid for again', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 1000 })
+  await account.order(copies, { drop: 'answer' })
+  await page.goto('/h5/#/pages/demo/video-studio')
+  await page.getByRole('textbox').fill('夕阳下的帆船')
+  await page.getByRole('button', { name: '立即生成' }).click()
+  await expect(page.getByText('任务可能已提交')).toBeVisible()
+  await page.getByRole('button', { name: '查看作品' }).click()
+  await expect(page.getByText('夕阳下的帆船')).toBeVisible()
+  expect(await account.requests(copies)).toHaveLength(1)
+})
+
 test('a studio with a quoted price sends the first copy now and the others while the user goes on', async ({
   page,
   account,

@@ -24,8 +24,11 @@ export async function createTask({ method, verb = 'post', body, silent }: TaskRe
 }
 
 /** Without an answer the job may run all the same, and whoever tries again pays twice. */
+export const mayHaveRun = (error: unknown): error is ApiError =>
+  error instanceof ApiError && error.originalError !== undefined
+
 function tellIfLost(error: unknown): never {
-  if (!(error instanceof ApiError) || !error.originalError) throw error
+  if (!mayHaveRun(error)) throw error
   throw new ApiError('网络中断，任务可能已提交，请先到作品中查看', { originalError: error.originalError })
 }
 

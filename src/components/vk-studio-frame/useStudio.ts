@@ -13,7 +13,7 @@ import { pageNav } from '@/utils/page'
 import { roundPoints } from '@/utils/points'
 import { countTemplateUse, type PromptTemplateItem } from '@/utils/promptTemplates'
 import { failureText, showFailure } from '@/utils/showFailure'
-import { isShortOfPoints } from '@/utils/tasks'
+import { isShortOfPoints, mayHaveRun } from '@/utils/tasks'
 import { checkTemplate } from '@/utils/templateCheck'
 import { uiKit } from '@/utils/uiKit'
 import { asText, type Fields } from '@/utils/values'
@@ -156,6 +156,15 @@ export function useStudio<Form extends StudioForm>(
       await readBalance()
       return offerPoints(job.total)
     }
+    if (mayHaveRun(reason)) {
+      const { confirm } = await dialogs.modal({
+        title: '提交结果未知',
+        content: reason.message,
+        confirmText: '查看作品',
+        cancelText: '关闭',
+      })
+      return confirm && showResults()
+    }
     const content = failureText(reason, '提交失败，请重试')
     if (!offersRetry || !content || hasLeft) return showFailure(reason, '提交失败，请重试')
     const { confirm } = await dialogs.modal({
@@ -165,6 +174,11 @@ export function useStudio<Form extends StudioForm>(
       cancelText: '取消',
     })
     if (confirm) await submit()
+  }
+
+  /** After a submit the list is loaded anew. */
+  function showResults() {
+    setTimeout(() => openWorks({ refresh: true, ...studio.works }), studio.works.delay ?? 100)
   }
 
   /** A job that the assistant has asked for is answered there. */
@@ -219,8 +233,6 @@ export function useStudio<Form extends StudioForm>(
     buyPoints,
     openCredit,
     showWorks: () => openWorks({ nav: studio.works.nav, tab: studio.works.tab }),
-    /** After a submit the list is loaded anew. */
-    showResults: () =>
-      setTimeout(() => openWorks({ refresh: true, ...studio.works }), studio.works.delay ?? 100),
+    showResults,
   }
 }
