@@ -29,6 +29,20 @@ test('a page whose code did not arrive can be asked for again', async ({ page })
   await expect(page.getByRole('textbox', { name: '图片描述' })).toBeVisible()
 })
 
+test('a reload for code that an update took away is asked about before it costs a typed text', async ({
+  page,
+}) => {
+  await page.goto('/h5/#/pages/image/banana')
+  const prompt = page.getByRole('textbox', { name: '图片描述' })
+  await prompt.fill('海边的猫')
+  await page.route(/login-[^/]*js$/, (route) => route.fulfill({ status: 404 }))
+  await page.getByRole('button', { name: '立即生成' }).click()
+  await page.getByRole('button', { name: '重试' }).click()
+  await page.getByRole('button', { name: '暂不' }).click()
+  await page.getByRole('button', { name: '返回', exact: true }).last().click()
+  await expect(prompt).toHaveValue('海边的猫')
+})
+
 test.describe('the pages behind the one in view', () => {
   test.beforeEach(async ({ page }) => {
     await page.goto('/h5/#/pages/works/index')

@@ -1,6 +1,7 @@
 export interface ShellStorage {
   /** The stored value with the type it was stored with; undefined when there is none. */
   get(key: string): unknown
+  /** What a full storage does not take is lost, and never stops the caller. */
   set(key: string, value: unknown): void
   remove(key: string): void
   keys(): string[]
@@ -17,7 +18,14 @@ export const storage: ShellStorage = {
       return undefined // Not written by this app.
     }
   },
-  set: (key, value) => localStorage.setItem(key, JSON.stringify(value ?? null)),
+  set(key, value) {
+    const text = JSON.stringify(value ?? null)
+    try {
+      localStorage.setItem(key, text)
+    } catch (error) {
+      console.warn('[存储]', key, error)
+    }
+  },
   remove: (key) => localStorage.removeItem(key),
   keys: () => Object.keys(localStorage),
 }

@@ -48,12 +48,8 @@ export function recordMiniappLoginScene({ scene }: Query): string {
   }
   localStore.set('PENDING_MINIAPP_LOGIN_SCENE', login, 300)
   localStore.set('PENDING_MINIAPP_LOGIN_SCENE_AT', Date.now())
-  try {
-    storage.set('PENDING_MINIAPP_LOGIN_SCENE_RAW', login)
-    storage.set('PENDING_MINIAPP_LOGIN_SCENE_RAW_AT', Date.now())
-  } catch {
-    // The copies above are enough.
-  }
+  storage.set('PENDING_MINIAPP_LOGIN_SCENE_RAW', login)
+  storage.set('PENDING_MINIAPP_LOGIN_SCENE_RAW_AT', Date.now())
   return login
 }
 

@@ -4,15 +4,11 @@ import { storage } from '@/shell/storage'
 const mostLines = 300
 const lines: string[] = []
 
-/** Adds a line to the list of this run's errors. Writing it must never fail the code that reports. */
+/** Adds a line to the list of this run's errors. */
 export function appendCrashLog(text: string) {
-  try {
-    lines.push(`${Date.now()} ${text}`)
-    lines.splice(0, lines.length - mostLines)
-    storage.set('_CRASH_LOG', lines)
-  } catch {
-    // A full storage: the lines stay in memory.
-  }
+  lines.push(`${Date.now()} ${text}`)
+  lines.splice(0, lines.length - mostLines)
+  storage.set('_CRASH_LOG', lines)
 }
 
 function textOf(value: unknown): string {

@@ -48,7 +48,7 @@ it.each([null, 'plain text', 7, {}])('finds no value in %j, which it did not wri
 
 it('goes on with what a full storage does not take', () => {
   vi.spyOn(console, 'warn').mockReturnValue()
-  const full = vi.spyOn(storage, 'set').mockImplementation(() => {
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError')
   })
   localStore.set('TOKEN', 'a')

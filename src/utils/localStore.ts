@@ -16,12 +16,7 @@ export const localStore = {
   set(key: string, data: unknown, seconds?: number) {
     const entry = { data, expiresAt: seconds ? Date.now() + seconds * 1000 : null }
     memory.set(storageKey(key), entry)
-    try {
-      storage.set(storageKey(key), entry)
-    } catch (error) {
-      // A full storage must not keep the app from starting or the user from signing in.
-      console.warn('[存储]', key, error)
-    }
+    storage.set(storageKey(key), entry)
   },
   get<Data = unknown>(key: string): Data | null {
     const entry =

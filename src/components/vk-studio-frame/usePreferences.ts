@@ -40,12 +40,8 @@ export function usePreferences<Form extends StudioForm>(
     }
   }
   function save() {
-    try {
-      const own = Object.fromEntries(settings!.fields.map((field) => [field, form[field]]))
-      storage.set(settings!.key, JSON.stringify({ ...stored(), ...own }))
-    } catch {
-      // A full storage: the options are forgotten after this visit.
-    }
+    const own = Object.fromEntries(settings!.fields.map((field) => [field, form[field]]))
+    storage.set(settings!.key, JSON.stringify({ ...stored(), ...own }))
   }
 
   function restore() {

@@ -1,6 +1,7 @@
 import { asRecord } from '@/utils/values'
 
-interface ErrorDetails {
+/** Why a call failed. The message can be shown as it is, except "LOGIN_EXPIRED" and "NEED_BIND_PHONE". */
+export class ApiError extends Error {
   isLoginExpired?: boolean
   isBanned?: boolean
   /** The service wants a bound phone number first. */
@@ -15,20 +16,8 @@ interface ErrorDetails {
   statusCode?: number
   /** What the phone said, when no reply came. */
   originalError?: unknown
-}
 
-/** Why a call failed. The message can be shown as it is, except "LOGIN_EXPIRED" and "NEED_BIND_PHONE". */
-export class ApiError extends Error implements ErrorDetails {
-  isLoginExpired?: boolean
-  isBanned?: boolean
-  needBindPhone?: boolean
-  __moderationBlocked?: boolean
-  ret?: number
-  data?: unknown
-  statusCode?: number
-  originalError?: unknown
-
-  constructor(message: string, details: ErrorDetails = {}) {
+  constructor(message: string, details: Partial<Omit<ApiError, keyof Error>> = {}) {
     super(message)
     Object.assign(this, details)
   }

@@ -56,9 +56,5 @@ async function refreshTheme() {
 
 function saveCache(isDefault: boolean) {
   const style = isDefault ? {} : { ...getThemeTokens() }
-  try {
-    storage.set(cacheKey, { style, version, isDefault, savedAt: Date.now() })
-  } catch (error) {
-    console.warn('[主题]', error) // A full storage only costs the next start a request.
-  }
+  storage.set(cacheKey, { style, version, isDefault, savedAt: Date.now() })
 }
