@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { pageStack } from './pages'
 
 /** What the app says above every page. Toast and loading are two layers: neither ends the other. */
 export interface ToastOptions {
@@ -31,7 +32,10 @@ export interface ShellDialogs {
   /** The newest toast replaces the older one. */
   toast(options: ToastOptions): void
   hideToast(): void
-  /** With `mask` the page cannot be touched until `hideLoading`. */
+  /**
+   * Ends with its page. With `mask` the page cannot be touched until `hideLoading`; work that can be cancelled, or must
+   * not be left by accident, runs in `withLoading`.
+   */
   showLoading(options?: { title?: string; mask?: boolean }): void
   hideLoading(): void
   /** Modals wait for each other. */
@@ -50,7 +54,7 @@ export interface WaitingModal {
 /** What `ShellDialogs.vue` draws. A closed layer keeps its content, so that it can fade out with it. */
 export const layers = reactive({
   toast: { open: false, title: '', icon: 'none', duration: 0 },
-  loading: { open: false, title: '', mask: false },
+  loading: { open: false, title: '', mask: false, pageId: '' },
   modals: [] as WaitingModal[],
   sheet: { open: false, title: '', items: [] as string[], choose: (_index: number) => {} },
   preview: { open: false, urls: [] as string[], current: 0 },
@@ -65,7 +69,7 @@ export const dialogs: ShellDialogs = {
   },
 
   showLoading({ title = '', mask = false } = {}) {
-    layers.loading = { open: true, title, mask }
+    layers.loading = { open: true, title, mask, pageId: pageStack.top?.id ?? '' }
   },
   hideLoading() {
     layers.loading.open = false
