@@ -1,31 +1,57 @@
 export interface ShellStorage {
   /** The stored value with the type it was stored with; undefined when there is none. */
   get(key: string): unknown
-  /** What a full storage does not take is lost, and never stops the caller. */
+  /** Never stops the caller: what the browser does not take lives on in memory until the app is closed. */
   set(key: string, value: unknown): void
   remove(key: string): void
   keys(): string[]
 }
 
-/** Each value is kept as its JSON text, so that the text "1" does not come back as a number. */
-export const storage: ShellStorage = {
-  get(key) {
-    const text = localStorage.getItem(key)
-    if (text === null) return undefined
+/**
+ * Each value is kept as its JSON text, so that the text "1" does not come back as a number. `place` throws where the
+ * browser blocks storage.
+ */
+function storageIn(place: () => Storage): ShellStorage {
+  const untaken = new Map<string, string>()
+
+  function attempt<Result>(use: (stored: Storage) => Result): Result | undefined {
     try {
-      return JSON.parse(text)
+      return use(place())
     } catch {
-      return undefined // Not written by this app.
+      return undefined
     }
-  },
-  set(key, value) {
-    const text = JSON.stringify(value ?? null)
-    try {
-      localStorage.setItem(key, text)
-    } catch (error) {
-      console.warn('[存储]', key, error)
-    }
-  },
-  remove: (key) => localStorage.removeItem(key),
-  keys: () => Object.keys(localStorage),
+  }
+
+  return {
+    get(key) {
+      const text = untaken.get(key) ?? attempt((stored) => stored.getItem(key))
+      if (text == null) return undefined
+      try {
+        return JSON.parse(text)
+      } catch {
+        return undefined // Not written by this app.
+      }
+    },
+    set(key, value) {
+      const text = JSON.stringify(value ?? null)
+      try {
+        place().setItem(key, text)
+        untaken.delete(key)
+      } catch (error) {
+        untaken.set(key, text)
+        console.warn('[存储]', key, error)
+      }
+    },
+    remove(key) {
+      untaken.delete(key)
+      attempt((stored) => stored.removeItem(key))
+    },
+    keys: () => [...new Set([...(attempt(Object.keys) ?? []), ...untaken.keys()])],
+  }
 }
+
+/** What the app remembers on this phone. */
+export const storage = storageIn(() => localStorage)
+
+/** What belongs to one visit: it outlives a reload and ends with the browser's tab. */
+export const visitStorage = storageIn(() => sessionStorage)
