@@ -94,7 +94,7 @@ test('a failed transfer tells why', async ({ page, context, account }) => {
     'upload:fail timeout',
   ])
   await context.setOffline(true)
-  expect((await failures()).slice(2)).toEqual(['request:fail offline', 'upload:fail offline'])
+  expect((await failures()).slice(2)).toEqual(['request:fail offline', 'upload:fail not connected'])
 })
 
 test('an upload tells how far it is', async ({ page }) => {

@@ -4,7 +4,7 @@ import { addressOf, clientOfCookie, readForm, readJson, sendJson, sendText } fro
 import { loginExpired, runMethod } from './methods'
 import { takeOrder, type Order } from './orders'
 import { Refusal, refuse, refuseInside } from './service'
-import { accountOfToken, closeSession, timeOf, type Client } from './state'
+import { accountOfToken, closeSession, timeOf, type Client, type RequestNote } from './state'
 
 /** Answers one call of a service method, after whatever was ordered for it. */
 export async function answerCall(request: IncomingMessage, response: ServerResponse) {
@@ -20,10 +20,7 @@ export async function answerCall(request: IncomingMessage, response: ServerRespo
   const order = takeOrder(client, name)
   if (order.delay) await sleep(order.delay)
   if (order.drop === true) return breakConnection(response)
-  if (order.html) {
-    note.status = 502
-    return sendText(response, 502, '<html><body><h1>502 Bad Gateway</h1></body></html>', 'text/html')
-  }
+  if (order.html === true) return sendErrorPage(response, note)
   if (order.expire) closeSession(token)
 
   const site = `http://${request.headers.host}`
@@ -32,16 +29,26 @@ export async function answerCall(request: IncomingMessage, response: ServerRespo
   note.status = payload instanceof Refusal ? payload.code : 200
   if (isStream(payload)) return sendEvents(response, payload, order)
   if (order.drop === 'answer') return breakConnection(response)
+  if (order.html === 'answer') return sendErrorPage(response, note)
   if (payload instanceof Refusal) {
     return sendJson(response, { ret: payload.code, code: payload.code, msg: payload.text, data: null })
   }
-  sendJson(response, { ret: 200, msg: '', data: payload })
+  const answer = { ret: 200, msg: '', data: payload }
+  if (!order.half) return sendJson(response, answer)
+  const text = JSON.stringify(answer)
+  sendText(response, 200, text.slice(0, text.length / 2), 'application/json')
 }
 
 function orderedAnswer({ expire, refuse: no, answer }: Order) {
   if (expire) return loginExpired
   if (no) return no.inside ? refuseInside(no.code, no.text) : refuse(no.code, no.text)
   return answer
+}
+
+/** What a gateway in front of the service says when it gets no answer itself. */
+function sendErrorPage(response: ServerResponse, note: RequestNote) {
+  note.status = 502
+  sendText(response, 502, '<html><body><h1>502 Bad Gateway</h1></body></html>', 'text/html')
 }
 
 /** A browser silently sends a request again when its connection closes without one byte of an answer. */

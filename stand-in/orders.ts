@@ -13,7 +13,8 @@ export interface Order {
   delay?: number
   refuse?: { code: number; text: string; inside?: boolean }
   answer?: unknown
-  html?: boolean
+  html?: boolean | 'answer'
+  half?: boolean
   drop?: boolean | 'answer'
   expire?: boolean
   split?: boolean

@@ -102,10 +102,15 @@ describe('orders', () => {
     expect(await ask()).toMatchObject({ ret: 200, data: { balance: '100' } })
   })
 
-  it('lose the answer of a job that was paid for', async () => {
+  it.each([
+    { order: { drop: 'answer' }, answer: 'lost' },
+    { order: { html: 'answer' }, answer: '<html><body><h1>502 Bad Gateway</h1></body></html>' },
+    { order: { half: true }, answer: expect.stringMatching(/^\{"ret":200,.*[^}]$/) },
+  ])('$order spoils the answer of a job that was paid for', async ({ order, answer }) => {
     const { send, request, points } = await newUser()
-    await send('order', { method: 'Video.Create', drop: 'answer' })
-    await expect(request('Video.Create', picture)).rejects.toThrow()
+    await send('order', { method: 'Video.Create', ...order })
+    const reply = await request('Video.Create', picture).catch(() => undefined)
+    expect(reply ? await reply.text() : 'lost').toEqual(answer)
     expect(await points()).toBe(90)
   })
 

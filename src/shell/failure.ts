@@ -9,6 +9,10 @@ export class ShellFailure extends Error {
   }
 }
 
+/** Nothing was sent, so it cannot have done anything. */
+export const neverLeft = (error: unknown) =>
+  error instanceof ShellFailure && /^request:fail (offline|refused)$/.test(error.errMsg)
+
 /** The user changed their mind: nothing went wrong and nothing needs to be said. */
 export const wasCancelled = (error: unknown) =>
   error instanceof ShellFailure && error.errMsg.endsWith(' cancel')

@@ -38,4 +38,26 @@ describe('a request', () => {
     fetch.mockRejectedValue(new TypeError(message))
     await expect(net.request({ url: '/a' })).rejects.toMatchObject({ errMsg: expect.stringContaining(word) })
   })
+
+  it.each([
+    { when: 'began without a network', isOnLine: false, site: 'silent', reason: 'offline', sent: false },
+    { when: 'lost the network', isOnLine: true, site: 'silent', reason: 'not connected', sent: true },
+    {
+      when: 'was lost by a phone wrongly called offline',
+      isOnLine: false,
+      site: 'there',
+      reason: 'not connected',
+      sent: true,
+    },
+  ])('that $when was sent: $sent', async ({ isOnLine, site, reason, sent }) => {
+    const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(isOnLine)
+    fetch.mockImplementation(async (_, options) => {
+      if (options?.method === 'HEAD' && site === 'there') return new Response()
+      onLine.mockReturnValue(false)
+      throw new TypeError('Failed to fetch')
+    })
+    await expect(net.request({ url: '/a', method: 'POST' })).rejects.toThrow(`request:fail ${reason}`)
+    expect(fetch.mock.calls.some(([, options]) => options?.method === 'POST')).toBe(sent)
+    onLine.mockRestore()
+  })
 })

@@ -19,7 +19,7 @@ export interface ShellReply {
   data: unknown
 }
 
-/** A running transfer. A failure is a `ShellFailure` whose text tells the reason: "timeout", "abort", "offline"... */
+/** A running transfer. A failure is a `ShellFailure` whose text tells the reason: "timeout", "abort", "refused"... */
 export interface Transfer<Result> extends Promise<Result> {
   abort(): void
 }
@@ -51,6 +51,7 @@ export interface ShellDownload {
 }
 
 export interface ShellNet {
+  /** Fails as "offline" only when nothing has left the phone. */
   request(options: ShellRequest): RequestTransfer
   /** The reply's `data` is the body's text. */
   upload(options: ShellUpload): Transfer<ShellReply>
@@ -75,13 +76,17 @@ export const net: ShellNet = {
     async function run(): Promise<ShellReply> {
       const timer = setTimeout(stop, options.timeout ?? defaultTimeout, 'timeout')
       try {
+        if (!navigator.onLine && !(await doesSiteAnswer(options.url, controller.signal)))
+          throw new ShellFailure('request', stoppedBy || 'offline')
         const reply = await fetch(addressOf(options), { ...contentOf(options), signal: controller.signal })
         const text = options.chunked
           ? await readPieces(reply, (bytes) => handOver?.(bytes))
           : await reply.text()
         return { statusCode: reply.status, data: parseBody(text) }
       } catch (error) {
-        throw new ShellFailure('request', stoppedBy || reasonOf(error))
+        throw error instanceof ShellFailure
+          ? error
+          : new ShellFailure('request', stoppedBy || reasonOf(error))
       } finally {
         clearTimeout(timer)
       }
@@ -126,6 +131,18 @@ export const net: ShellNet = {
 
   streamingRequest: () => new XMLHttpRequest(),
 }
+
+/** Browsers call some phones offline that reach the service all the same. */
+const doesSiteAnswer = (url: string, signal: AbortSignal) =>
+  fetch(new URL('/', new URL(url, location.href)), {
+    method: 'HEAD',
+    mode: 'no-cors',
+    cache: 'no-store',
+    signal,
+  }).then(
+    () => true,
+    () => false,
+  )
 
 /** A GET carries its data in the address. */
 function addressOf({ url, method = 'GET', data }: ShellRequest) {
@@ -195,7 +212,7 @@ const percentOf = ({ loaded, total }: ProgressEvent) => (total ? Math.floor((loa
 /** Why no reply came, in the words that callers search for. Only iPhones tell more than that there was none. */
 function reasonOf(error?: unknown): string {
   const text = error instanceof Error ? error.message : ''
-  if (!navigator.onLine) return 'offline'
+  if (!navigator.onLine) return 'not connected'
   if (/connect to the server|连接到服务器/.test(text)) return 'refused'
   if (/timed out|超时/.test(text)) return 'timeout'
   return text || 'network error'

@@ -1,4 +1,5 @@
 import { apiClient, ApiError } from './http'
+import { toError } from './http/reply'
 import { asRecord, asText, type Fields } from './values'
 
 /** What ties the copies of one submit together: the works show them as one group. */
@@ -13,25 +14,40 @@ export interface TaskRequest {
   verb?: 'get' | 'post'
   body: Fields
   silent?: boolean
+  /** Runs right before the job leaves the phone, after the check of its words. Throwing stops it. */
+  onLeave?: () => void
 }
 
 /** Submits one job and returns its task id. */
-export async function createTask({ method, verb = 'post', body, silent }: TaskRequest): Promise<string> {
-  const { code, ret, msg, data } = await apiClient[verb](method, body, { silent }).catch(tellIfLost)
+export async function createTask({ method, verb = 'post', body, ...options }: TaskRequest): Promise<string> {
+  const { code, ret, msg, data } = await apiClient[verb](method, body, { ...options, paid: true }).catch(
+    explain,
+  )
   if (ret !== 200) throw new ApiError(msg || '提交失败', { ret: ret || code, data })
   const answer = asRecord(data)
-  return asText(answer.task_id) || asText(asRecord(answer.data).task_id) || asText(answer.id)
+  const ids = [answer.search_id, answer.task_id, asRecord(answer.data).task_id, answer.id]
+  return ids.map(asText).find(Boolean) ?? ''
 }
 
-/** Without an answer the job may run all the same, and whoever tries again pays twice. */
+/** Without a clear answer the job may run all the same, and whoever tries again pays twice. */
 export const mayHaveRun = (error: unknown): error is ApiError =>
-  error instanceof ApiError && error.originalError !== undefined
+  error instanceof ApiError && error.isAnswerLost === true
 
-function tellIfLost(error: unknown): never {
-  if (!mayHaveRun(error)) throw error
-  throw new ApiError('网络中断，任务可能已提交，请先到作品中查看', { originalError: error.originalError })
+function explain(error: unknown): never {
+  if (mayHaveRun(error)) {
+    const reason = error.originalError ? '网络中断' : '服务器繁忙'
+    throw new ApiError(`${reason}，任务可能已提交，请先到作品中查看`, { ...error })
+  }
+  // A refusal that comes with an HTTP error has its words in the reply.
+  throw error instanceof ApiError && error.statusCode ? toError(error.data, '提交失败') : error
 }
 
 /** The service's ways to say that the points do not cover a job. */
 export const isShortOfPoints = (error: unknown) =>
   error instanceof ApiError && (error.ret === 402 || /积分不足|余额不足/.test(error.message))
+
+/** The points that a job needs, where the refusal tells them. */
+export function pointsNeeded(error: unknown): number | undefined {
+  const [, points] = /约需\s*(\d+(?:\.\d+)?)/.exec(error instanceof ApiError ? error.message : '') ?? []
+  return Number(points) || undefined
+}

@@ -16,6 +16,8 @@ export class ApiError extends Error {
   statusCode?: number
   /** What the phone said, when no reply came. */
   originalError?: unknown
+  /** The service has not said no: it may have done what it was asked for. */
+  isAnswerLost?: boolean
 
   constructor(message: string, details: Partial<Omit<ApiError, keyof Error>> = {}) {
     super(message)

@@ -28,10 +28,17 @@ export function toResult<Data = Fields>(body: unknown): ApiResult<Data> {
   return { ret, code: ret >= 400 ? ret : 200, data: (data as Data) ?? null, msg: cleanMessage(status.msg) }
 }
 
+/** Whether the service itself says no, and not a gateway or half an answer in its place. */
+export const isRefusal = (body: unknown) => asNumber(asRecord(body).ret, 200) !== 200
+
 /** The error for a reply that refuses the call. */
 export function toError(body: unknown, fallbackMessage: string): ApiError {
   const { ret, msg, data } = asRecord(body)
-  const error = new ApiError(cleanMessage(msg) || fallbackMessage, { ret: asNumber(ret), data: body })
+  const error = new ApiError(cleanMessage(msg) || fallbackMessage, {
+    ret: asNumber(ret),
+    data: body,
+    isAnswerLost: !isRefusal(body),
+  })
   if (isModerationBlock(error)) error.__moderationBlocked = true
   if (error.ret === 2410 || asRecord(data).need_bind_phone) error.needBindPhone = true
   return error

@@ -1,5 +1,5 @@
 import { dialogs } from '@/shell/dialogs'
-import { ShellFailure } from '@/shell/failure'
+import { neverLeft, ShellFailure } from '@/shell/failure'
 import { net, type ShellReply } from '@/shell/net'
 import { useSession } from '@/stores/session'
 import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
@@ -7,11 +7,15 @@ import { buildHeaders, methodOf } from './address'
 import { ApiError } from './errors'
 import { expireLogin } from './loginPrompt'
 import { noticePage } from './noticePage'
-import { type ApiResult, detectLoginExpiry, saysBanned, toError, toResult } from './reply'
+import { type ApiResult, detectLoginExpiry, isRefusal, saysBanned, toError, toResult } from './reply'
 
 export interface RequestOptions {
   /** No toast, dialog or login for this call; it still rejects. */
   silent?: boolean
+  /** For what costs points: its caller tells of a lost answer, since "try again" would invite a second payment. */
+  paid?: boolean
+  /** Runs right before the request leaves the phone, after all checks. Throwing stops it. */
+  onLeave?: () => void
   header?: Record<string, string>
   /** Milliseconds; 5 minutes when not given. */
   timeout?: number
@@ -43,15 +47,16 @@ function withPlatform(url: string, data: unknown): unknown {
 export async function sendRequest<Data = Fields>(request: ServiceRequest): Promise<ApiResult<Data>> {
   const { url, method, data, silent, timeout = defaultTimeout } = request
   const sentToken = useSession().getToken()
+  request.onLeave?.()
   try {
     const reply = await net
       .request({ url, method, data: withPlatform(url, data), header: buildHeaders(request.header), timeout })
       .catch((failure: unknown) => {
-        throw unreachable(failure, silent)
+        throw unreachable(failure, request)
       })
     if (detectLoginExpiry(reply.data)) throw expireLogin(sentToken, silent)
-    if (reply.statusCode && reply.statusCode !== 200) throw brokenReply(reply, silent)
-    if (asRecord(reply.data).ret !== 200) throw refusal(reply.data, silent)
+    if (reply.statusCode && reply.statusCode !== 200) throw brokenReply(reply, request)
+    if (asRecord(reply.data).ret !== 200) throw refusal(reply.data, request)
     networkAvailable = true
     return toResult<Data>(reply.data)
   } catch (error) {
@@ -70,29 +75,38 @@ const unreachableTexts: [RegExp, string][] = [
   [/^$/, '网络请求失败，请检查网络连接'],
 ]
 
-function unreachable(failure: unknown, silent?: boolean): ApiError {
+const isQuiet = ({ silent, paid }: RequestOptions, { isAnswerLost }: ApiError) =>
+  silent || (paid && isAnswerLost)
+
+function unreachable(failure: unknown, options: RequestOptions): ApiError {
   const reason = failure instanceof ShellFailure ? failure.errMsg : ''
   const [, message] = unreachableTexts.find(([words]) => words.test(reason))!
+  const error = new ApiError(message, { originalError: failure, isAnswerLost: !neverLeft(failure) })
   // Until something has succeeded, the home page explains the missing network.
-  if (!silent && networkAvailable) dialogs.toast({ title: message, duration: 2500 })
-  return new ApiError(message, { originalError: failure })
+  if (!isQuiet(options, error) && networkAvailable) dialogs.toast({ title: message, duration: 2500 })
+  return error
 }
 
-function brokenReply({ statusCode, data }: ShellReply, silent?: boolean): ApiError {
+function brokenReply({ statusCode, data }: ShellReply, options: RequestOptions): ApiError {
+  const error = new ApiError(`请求失败(HTTP ${statusCode})`, {
+    statusCode,
+    data,
+    isAnswerLost: !isRefusal(data),
+  })
   const { ret, msg } = asRecord(data)
   const busy = statusCode >= 500 ? '服务器繁忙，请稍后重试' : `网络请求失败(HTTP ${statusCode})`
   const content = ret ? asText(msg) || '服务器错误' : busy
-  if (!silent) void dialogs.modal({ title: '失败', content, showCancel: false })
-  return new ApiError(`请求失败(HTTP ${statusCode})`, { statusCode, data })
+  if (!isQuiet(options, error)) void dialogs.modal({ title: '失败', content, showCancel: false })
+  return error
 }
 
-function refusal(body: unknown, silent?: boolean): ApiError {
+function refusal(body: unknown, options: RequestOptions): ApiError {
   const error = toError(body, '请求失败')
   if (saysBanned(body)) {
     void banAppealPage.open()
     return new ApiError(error.message, { isBanned: true, data: body })
   }
-  if (!silent) dialogs.toast({ title: error.message, duration: 2500 })
+  if (!isQuiet(options, error)) dialogs.toast({ title: error.message, duration: 2500 })
   return error
 }
 

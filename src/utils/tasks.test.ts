@@ -1,0 +1,82 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { ShellFailure } from '@/shell/failure'
+import { http, modal, refuse, serve, success, toast } from './http/testing'
+import { createTask, isShortOfPoints, mayHaveRun, pointsNeeded } from './tasks'
+
+const submit = () => createTask({ method: 'Imitate.Submit', body: { prompt: '海边的猫' } })
+const failure = (): Promise<unknown> =>
+  submit().then(
+    () => expect.unreachable(),
+    (error) => error,
+  )
+
+it.each([
+  { answer: { task_id: 7, id: 1 }, id: '7' },
+  { answer: { data: { task_id: 't1' }, id: 1 }, id: 't1' },
+  { answer: { task_id: '', id: 5 }, id: '5' },
+  { answer: { search_id: 's1', task_id: 't1' }, id: 's1' },
+  { answer: null, id: '' },
+])('the id of the task in $answer is "$id"', async ({ answer, id }) => {
+  serve(success(answer))
+  expect(await submit()).toBe(id)
+})
+
+describe('a job whose submit fails', () => {
+  // Only what the user has seen succeed once is spoken of when it fails.
+  beforeEach(async () => void (await submit()))
+
+  it.each([
+    { when: 'the connection broke', reply: new ShellFailure('request', 'Failed to fetch') },
+    { when: 'the phone lost its network', reply: new ShellFailure('request', 'not connected') },
+    { when: 'it took too long', reply: new ShellFailure('request', 'timeout') },
+    { when: 'a gateway answered', reply: http(502, '<html>Bad Gateway</html>') },
+    { when: 'a gateway answered with its own JSON', reply: http(504, { message: 'timeout' }) },
+    { when: 'a web page came', reply: http(200, '<html></html>') },
+    { when: 'half an answer came', reply: http(200, '{"ret":200,"data":{"task') },
+    { when: 'no words came', reply: http(200, '') },
+    { when: 'success came with an odd status', reply: http(500, { ret: 200, data: {} }) },
+  ])('may have run when $when', async ({ reply }) => {
+    serve(reply)
+    const error = await failure()
+    expect(mayHaveRun(error)).toBe(true)
+    expect(error).toHaveProperty('message', expect.stringContaining('任务可能已提交，请先到作品中查看'))
+    // The client's own words would say "try again".
+    for (const feedback of [toast, modal]) expect(feedback).not.toHaveBeenCalled()
+  })
+
+  it.each([
+    { when: 'there was no network', reply: new ShellFailure('request', 'offline'), says: '设备未连接网络' },
+    { when: 'nobody answered', reply: new ShellFailure('request', 'refused'), says: '服务器拒绝连接' },
+    { when: 'the service refused', reply: refuse(500, '排队已满'), says: '排队已满' },
+    { when: 'it refused with an HTTP error', reply: http(503, { ret: 503, msg: '维护中' }), says: '维护中' },
+    { when: 'it refused within', reply: success({ ret: 400, msg: '参数错误' }), says: '参数错误' },
+  ])('has not run when $when', async ({ reply, says }) => {
+    serve(reply)
+    const error = await failure()
+    expect(mayHaveRun(error)).toBe(false)
+    expect(error).toHaveProperty('message', expect.stringContaining(says))
+  })
+
+  it.each([
+    { reply: success({ ret: 402, msg: '积分不足，约需35.5积分' }), short: true, needed: 35.5 },
+    { reply: http(402, { ret: 402, msg: '约需 40' }), short: true, needed: 40 },
+    { reply: refuse(402, '约需0'), short: true, needed: undefined },
+    { reply: refuse(500, '余额不足'), short: true, needed: undefined },
+    { reply: refuse(500, '排队已满'), short: false, needed: undefined },
+  ])('with $reply.data is short of points: $short, and needs $needed', async ({ reply, short, needed }) => {
+    serve(reply)
+    const error = await failure()
+    expect([isShortOfPoints(error), pointsNeeded(error)]).toEqual([short, needed])
+  })
+
+  it('stays on the phone when its caller stops it at the last moment', async () => {
+    const service = vi.fn(() => success())
+    serve(service)
+    const cancel = new ShellFailure('submit', 'cancel')
+    const onLeave = () => {
+      throw cancel
+    }
+    await expect(createTask({ method: 'Imitate.Submit', body: {}, onLeave })).rejects.toBe(cancel)
+    expect(service).not.toHaveBeenCalled()
+  })
+})
