@@ -38,7 +38,7 @@ export interface AppEvents {
   uploadsShowPicker: ShowPickerRequest
   sourcePickerVisible: boolean
   pickerOptionSelected: PickerSelection
-  uploadsBiometricConsent: { type: 'face' | 'voice'; purpose: string }
+  uploadsBiometricConsent: { type: 'face' | 'voice'; purpose: string; always?: boolean }
   uploadsBiometricConsentResult: { ok: boolean }
 }
 

@@ -16,3 +16,14 @@ export const neverLeft = (error: unknown) =>
 /** The user changed their mind: nothing went wrong and nothing needs to be said. */
 export const wasCancelled = (error: unknown) =>
   error instanceof ShellFailure && error.errMsg.endsWith(' cancel')
+
+/** The result of `work`, unless the signal comes first: it then rejects like a picker that was cancelled. */
+export function unlessCancelled<Result>(work: Promise<Result>, signal?: AbortSignal): Promise<Result> {
+  if (!signal) return work
+  const cancelled = new Promise<never>((_, reject) => {
+    const cancel = () => reject(new ShellFailure('work', 'cancel'))
+    if (signal.aborted) cancel()
+    else signal.addEventListener('abort', cancel)
+  })
+  return Promise.race([cancelled, work])
+}

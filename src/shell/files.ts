@@ -16,3 +16,6 @@ export const fileOf = (handle: string): File | undefined => files.get(handle)
 export function forgetFile(handle: string) {
   if (files.delete(handle)) URL.revokeObjectURL(handle.split('#')[0]!)
 }
+
+/** Whether this is the handle of a file on the phone, and not an address. After a reload the file is gone. */
+export const isLocalFile = (url: string) => url.startsWith('blob:')

@@ -22,6 +22,8 @@ export interface BiometricConsentRequest {
   type?: 'face' | 'voice'
   /** What the media are for, in the words of the dialog. */
   purpose?: string
+  /** Asks on every phone, not only where its maker demands it. */
+  always?: boolean
 }
 
 export const defaultFacePurpose = '素材上传与 AI 内容生成（图片/视频处理）'
@@ -52,6 +54,9 @@ export function hasBiometricConsent(): boolean {
   return consent === true || asRecord(consent).agreed === true
 }
 
+export const needsBiometricConsent = ({ always }: BiometricConsentRequest) =>
+  (always || isConsentGatedDevice()) && !hasBiometricConsent()
+
 export function saveBiometricConsent(source = '') {
   const time = Date.now()
   const record: BiometricConsentRecord = { agreed: true, time, version: biometricConsentVersion, source }
@@ -63,7 +68,7 @@ let openPrompt: Promise<boolean> | undefined
 
 /** True when the caller may go on. Callers that ask while the dialog is open share its answer. */
 export async function requestBiometricConsent(request: BiometricConsentRequest = {}): Promise<boolean> {
-  if (!isConsentGatedDevice() || hasBiometricConsent()) return true
+  if (!needsBiometricConsent(request)) return true
   openPrompt ??= ask(request).finally(() => (openPrompt = undefined))
   return openPrompt
 }

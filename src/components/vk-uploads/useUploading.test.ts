@@ -3,13 +3,14 @@ import { createApp } from 'vue'
 import type { PickedFile } from '@/shell/media'
 import { net } from '@/shell/net'
 import { http, refuse, serve, success, toast } from '@/utils/http/testing'
-import type { UploadHandler } from '@/utils/upload'
+import type { StoreRoute } from '@/utils/upload'
+import { asRecord } from '@/utils/values'
 import { useUploading } from './useUploading'
 
-function uploading(handler?: UploadHandler) {
+function uploading(route?: StoreRoute) {
   let state!: ReturnType<typeof useUploading>
   const setup = () => {
-    state = useUploading(() => ({ handler, scene: '' }))
+    state = useUploading(() => route)
     return () => null
   }
   createApp({ setup }).mount(document.createElement('div'))
@@ -22,8 +23,8 @@ afterEach(() => vi.useRealTimers())
 it('an image that takes longer than 90 seconds is given up, and what comes later changes nothing', async () => {
   vi.useFakeTimers()
   serve(new Promise(() => {}))
-  const { storeImages, percent, isBusy } = uploading()
-  const stored = storeImages([file('a.png')])
+  const { store, percent, isBusy } = uploading()
+  const stored = store([file('a.png')], 'image')
   await vi.advanceTimersByTimeAsync(89_999)
   expect(isBusy.value).toBe(true)
   await vi.advanceTimersByTimeAsync(1)
@@ -35,21 +36,42 @@ it('an image that takes longer than 90 seconds is given up, and what comes later
   expect(percent.value).toBe(0)
 })
 
-describe('what a page has stored its own way', () => {
-  const handler = vi.fn(async (path: string) => `https://cdn.test/${path}`)
+it('a cancelled upload ends at once, brings nothing and sends no further file', async () => {
+  serve(new Promise(() => {}))
+  const { store, cancel, isBusy } = uploading()
+  const stored = store(['a.png', 'b.png'].map(file), 'image')
+  cancel()
+  expect(await stored).toEqual([])
+  expect(isBusy.value).toBe(false)
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(net.upload).toHaveBeenCalledTimes(1)
+  expect(toast.mock.calls).toEqual([[{ title: '已取消上传', duration: 3000 }]])
+})
+
+describe('what went straight to the object store', () => {
+  /** Takes every file, and refuses those that are called "bad" when it is asked about them. */
+  function serveStore(refusal = refuse(2002, '违规')) {
+    serve((_, body) => {
+      const { filename } = asRecord(body)
+      if (filename) return success({ upload_url: 'https://store.test', object_name: filename })
+      return JSON.stringify(body).includes('bad') ? refusal : success()
+    })
+    vi.mocked(net.upload).mockImplementation(() =>
+      Object.assign(Promise.resolve(http(204, '')), { abort() {} }),
+    )
+  }
 
   it('is checked, and a refused video is left out', async () => {
-    serve(http(200, { code: 2002, msg: '该视频违规' }))
-    expect(await uploading(handler).storeVideo(file('a.mp4'))).toEqual([])
-    expect(handler).toHaveBeenCalledWith('a.mp4', 'video', { duration: 3, size: 7 })
+    serveStore(http(200, { code: 2002, msg: '该视频违规' }))
+    expect(await uploading({}).store([file('bad.mp4')], 'video')).toEqual([])
     expect(toast).toHaveBeenCalledWith({ title: '该视频违规', duration: 3000 })
   })
 
   it('keeps the images that pass', async () => {
-    serve((_, body) => (JSON.stringify(body).includes('bad') ? refuse(2002, '违规') : success()))
-    const { storeImages, refusal } = uploading(handler)
-    const files = ['a.png', 'bad.png', 'c.png'].map(file)
-    expect(await storeImages(files)).toEqual(['https://cdn.test/a.png', 'https://cdn.test/c.png'])
+    serveStore()
+    const { store, refusal } = uploading({})
+    const stored = await store(['a.png', 'bad.png', 'c.png'].map(file), 'image')
+    expect(stored.map(({ url }) => url)).toEqual(['https://store.test/a.png', 'https://store.test/c.png'])
     expect(refusal.value).toBe('该图片不符合平台规则，请更换后重试')
   })
 })

@@ -1,5 +1,6 @@
 import { onUnmounted, ref } from 'vue'
 import { dialogs } from '@/shell/dialogs'
+import { unlessCancelled, wasCancelled } from '@/shell/failure'
 import { forgetFile } from '@/shell/files'
 import type { PickedFile } from '@/shell/media'
 import { apiClient } from '@/utils/http'
@@ -7,57 +8,68 @@ import { isModerationBlock } from '@/utils/http/errors'
 import { moderationMessages } from '@/utils/http/moderation'
 import { showFailure } from '@/utils/showFailure'
 import { siteConfig } from '@/utils/site'
-import { uploadFile, type UploadHandler, type UploadKind } from '@/utils/upload'
+import { type StoreRoute, uploadFile, type UploadKind } from '@/utils/upload'
+import { type Clip, clipOf } from '@/utils/upload/clips'
 import { passesAudit } from '@/utils/upload/service'
-
-interface PageRoute {
-  /** Stores a file the page's own way. What it has stored is checked here. */
-  handler?: UploadHandler
-  /** What the checks are called at the service. */
-  scene: string
-}
 
 const tell = (title: string) => dialogs.toast({ title, duration: 3000 })
 
 /** Stores and checks what the user has picked. What fails is told and left out. */
-export function useUploading(route: () => PageRoute) {
+export function useUploading(route: () => StoreRoute | undefined = () => undefined) {
   const isBusy = ref(false)
   /** Undefined while stored media are being checked. */
   const percent = ref<number>()
   const refusal = ref('')
   let refusalTimer: ReturnType<typeof setTimeout> | undefined
-  onUnmounted(() => clearTimeout(refusalTimer))
+  let running = new AbortController()
+  onUnmounted(() => {
+    running.abort()
+    clearTimeout(refusalTimer)
+  })
 
-  /** Covers the page until the work has ended. */
-  function cover<Result>(work: () => Promise<Result>): Promise<Result> {
+  /** Covers the page until the work has ended or is cancelled; nothing comes of it then. */
+  async function cover(work: (signal: AbortSignal) => Promise<Clip[]>): Promise<Clip[]> {
+    running = new AbortController()
     isBusy.value = true
-    return work().finally(() => (isBusy.value = false))
+    try {
+      return await unlessCancelled(work(running.signal), running.signal)
+    } catch (error) {
+      if (wasCancelled(error)) return []
+      throw error
+    } finally {
+      isBusy.value = false
+    }
+  }
+  function cancel() {
+    running.abort()
+    tell('已取消上传')
   }
 
-  const storeImages = (files: PickedFile[]) =>
-    cover(async () => {
-      const urls: string[] = []
-      for (const file of files) urls.push(await store(file, 'image'))
-      return withoutRefused(urls.filter(Boolean))
+  const store = (files: PickedFile[], kind: UploadKind) =>
+    cover(async (signal) => {
+      const clips: Clip[] = []
+      for (const file of files) {
+        const url = await storeOne(file, kind, signal)
+        if (url) clips.push(clipOf(file, url))
+      }
+      return withoutRefused(clips, kind === 'video' ? videoRefusal : imageRefusal, signal)
     })
 
-  const storeVideo = (file: PickedFile) =>
-    cover(async () => {
-      const url = await store(file, 'video')
-      return url && (await isVideoAccepted(url)) ? [url] : []
+  /** What the asset library holds was not looked at for every route. */
+  const check = (urls: string[]) =>
+    cover((signal) => {
+      const clips = urls.map((url) => ({ url }))
+      return withoutRefused(clips, imageRefusal, signal)
     })
 
-  async function store({ path, duration = 0, size }: PickedFile, kind: UploadKind): Promise<string> {
-    const { handler } = route()
+  async function storeOne({ path }: PickedFile, kind: UploadKind, signal: AbortSignal): Promise<string> {
     let isOver = false
     const onProgress = (value: number) => {
-      if (!isOver) percent.value = value
+      if (!isOver && !signal.aborted) percent.value = value
     }
     onProgress(0)
     try {
-      const upload = handler
-        ? handler(path, kind, kind === 'video' ? { duration, size } : undefined)
-        : uploadFile(path, kind, { onProgress })
+      const upload = uploadFile(path, kind, { route: route(), onProgress, signal })
       return siteConfig.fullUrl(await inTime(upload, kind))
     } catch (error) {
       console.warn('[上传]', error)
@@ -70,29 +82,15 @@ export function useUploading(route: () => PageRoute) {
     }
   }
 
-  /** The service looks at its own uploads by itself; the others are shown to it here. */
-  async function withoutRefused(urls: string[]): Promise<string[]> {
-    const { handler, scene } = route()
-    if (!handler) return urls
+  /** The service looks at its own uploads by itself, and some routes ask it to. The rest is shown to it here. */
+  async function withoutRefused(clips: Clip[], refusalOf: typeof imageRefusal, signal: AbortSignal) {
+    const taken = route()
+    if (!taken || taken.audit) return clips
     percent.value = undefined
-    const verdicts = await cover(() =>
-      Promise.all(urls.map((url) => passesAudit(url, scene || 'Upload.Image'))),
-    )
-    if (verdicts.includes(false)) showRefusal(moderationMessages.image)
-    return urls.filter((_, index) => verdicts[index])
-  }
-
-  async function isVideoAccepted(url: string): Promise<boolean> {
-    const { handler, scene } = route()
-    if (!handler) return true
-    percent.value = undefined
-    try {
-      await apiClient.preModerationCheck({ images: [url] }, scene || 'VkUploads.Video')
-      return true
-    } catch (error) {
-      tell((error as Error).message || moderationMessages.video)
-      return false
-    }
+    const refusals = await Promise.all(clips.map(({ url }) => refusalOf(url, taken)))
+    const text = refusals.find(Boolean)
+    if (text && !signal.aborted) showRefusal(text)
+    return clips.filter((_, index) => !refusals[index])
   }
 
   function showRefusal(text: string) {
@@ -102,10 +100,24 @@ export function useUploading(route: () => PageRoute) {
     refusalTimer = setTimeout(() => (refusal.value = ''), 5000)
   }
 
-  return { isBusy, percent, refusal, storeImages, storeVideo, withoutRefused }
+  return { isBusy, percent, refusal, store, check, cancel }
 }
 
-const limits: Record<UploadKind, number> = { image: 90_000, video: 300_000 }
+/** Why a stored image may not be used; an empty text when it may. */
+const imageRefusal = async (url: string, { scenes }: StoreRoute) =>
+  (await passesAudit(url, scenes?.image ?? 'Upload.Image')) ? '' : moderationMessages.image
+
+async function videoRefusal(url: string, { scenes, precheck }: StoreRoute): Promise<string> {
+  if (precheck) return ''
+  try {
+    await apiClient.preModerationCheck({ images: [url] }, scenes?.video ?? 'VkUploads.Video')
+    return ''
+  } catch (error) {
+    return (error as Error).message || moderationMessages.video
+  }
+}
+
+const limits: Record<UploadKind, number> = { image: 90_000, video: 300_000, audio: 300_000 }
 
 /** Nobody waits longer for one file. What arrives later is ignored. */
 function inTime(upload: Promise<string>, kind: UploadKind) {

@@ -24,6 +24,8 @@ export interface UploadOptions {
   /** No toast when the service refuses the content. */
   silentModerationError?: boolean
   onProgress?: (percent: number) => void
+  /** Ends the upload. */
+  signal?: AbortSignal
 }
 
 /** Sends one file. A lost network rejects with the phone's own `ShellFailure`. */
@@ -31,9 +33,9 @@ export async function upload<Data = Fields>(
   method: string,
   options: UploadOptions,
 ): Promise<ApiResult<Data>> {
-  const { filePath, file, name = 'file', formData = {}, onProgress } = options
+  const { filePath, file, name = 'file', formData = {}, onProgress, signal } = options
   const sentToken = useSession().getToken()
-  const reply = await net.upload({
+  const transfer = net.upload({
     url: buildUrl(method),
     header: buildHeaders(options.header),
     timeout: defaultTimeout,
@@ -43,6 +45,8 @@ export async function upload<Data = Fields>(
     formData,
     onProgress,
   })
+  signal?.addEventListener('abort', transfer.abort)
+  const reply = await transfer
   const body = parseBody(method, reply.statusCode, asText(reply.data))
   if (detectLoginExpiry(body)) throw expireLogin(sentToken, options.silent)
   if (asRecord(body).ret !== 200) throw refusal(body, options)

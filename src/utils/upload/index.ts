@@ -1,4 +1,5 @@
-import { ShellFailure } from '@/shell/failure'
+import { unlessCancelled } from '@/shell/failure'
+import { fileOf, isLocalFile } from '@/shell/files'
 import { ApiError } from '@/utils/http'
 import { uploadToObjectStore } from './objectStore'
 import type { StoreRoute } from './routes'
@@ -6,40 +7,52 @@ import { uploadToService } from './service'
 
 export { storeRoutes, type StoreRoute } from './routes'
 
-export type UploadKind = 'image' | 'video'
-
-/** What the picker knows of a video; 0 when it does not. */
-export interface UploadMeta {
-  /** Seconds. */
-  duration: number
-  /** Bytes. */
-  size: number
-}
+export type UploadKind = 'image' | 'video' | 'audio'
 
 /** A page's own way to store a picked file; resolves to its address. */
-export type UploadHandler = (path: string, kind: UploadKind, meta?: UploadMeta) => Promise<string>
+export type UploadHandler = (path: string, kind: UploadKind) => Promise<string>
 
 export interface UploadOptions {
   /** Straight to the object store; without it the file goes through the service. */
   route?: StoreRoute
   onProgress?: (percent: number) => void
-  /** Ends an upload to the object store; it then rejects like a picker that was cancelled. */
+  /** Ends the upload, which then rejects like a picker that was cancelled. */
   signal?: AbortSignal
 }
 
 /** Stores a local file and resolves to its absolute address. */
-export async function uploadFile(path: string, kind: UploadKind, options: UploadOptions = {}) {
-  const { route, onProgress, signal } = options
-  if (!route) return uploadToService(path, onProgress)
+export const uploadFile = (path: string, kind: UploadKind, options: UploadOptions = {}) =>
+  unlessCancelled(send(path, kind, options), options.signal)
+
+async function send(path: string, kind: UploadKind, options: UploadOptions) {
+  const { route, signal } = options
+  signal?.throwIfAborted()
+  if (!route) return uploadToService(path, options)
   try {
-    const address = await uploadToObjectStore(path, kind, route, options)
-    signal?.throwIfAborted()
-    return address
+    return await uploadToObjectStore(path, kind, route, options)
   } catch (error) {
-    if (signal?.aborted) throw new ShellFailure('upload', 'cancel')
     const isRefused = error instanceof ApiError && error.__moderationBlocked
-    if (!route.fallback || isRefused) throw error
+    if (!route.fallback || isRefused || signal?.aborted) throw error
     console.warn('[上传] 改由服务上传', error)
-    return uploadToService(path, onProgress)
+    return uploadToService(path, options)
   }
+}
+
+const kept = new Map<string, Promise<string>>()
+
+/**
+ * The address of a file that the form has kept for the submit. The first call stores the file; a retry, or the next
+ * copy, gets the same address. What has an address already keeps it.
+ */
+export async function storeKept(url: string, kind: UploadKind, options?: UploadOptions): Promise<string> {
+  if (!isLocalFile(url)) return url
+  return kept.get(url) ?? keep(url, kind, options)
+}
+
+function keep(handle: string, kind: UploadKind, options?: UploadOptions) {
+  if (!fileOf(handle)) throw new ApiError('文件已失效，请重新选择')
+  const address = uploadFile(handle, kind, options)
+  kept.set(handle, address)
+  address.catch(() => kept.delete(handle))
+  return address
 }

@@ -10,15 +10,21 @@ export interface StoreRoute {
   audit?: string
   /** The stored file is checked like the media of a submit, under this name. */
   precheck?: string
+  /** What the checks of an upload field are called for files that come this way. */
+  scenes?: { image: string; video: string }
   /** What the store does not take goes through the service. */
   fallback?: boolean
 }
 
-/** Files of an upload field are checked by the field, those of other pages here. */
+/** What is not checked on its way is checked by the upload field. */
 export const storeRoutes = {
   hailuo: { prefix: 'hailuo' },
   redraw: { prefix: 'redraw' },
-  wanxiang: { prefix: 'wanxiang', fallback: true },
+  wanxiang: {
+    prefix: 'wanxiang',
+    fallback: true,
+    scenes: { image: 'Wanxiang.Upload', video: 'Wanxiang.Upload[参考视频]' },
+  },
   pixverse: { prefix: 'pixverse', fallback: true, precheck: 'Pixverse.Upload' },
   hotcopy: { grantBy: 'get', publicRead: true, audit: 'Hotcopy.Upload' },
   hotcopyWorkspace: { grantBy: 'get', publicRead: true, audit: 'HotcopyWorkspace.Upload' },

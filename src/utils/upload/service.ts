@@ -3,7 +3,7 @@ import { toError } from '@/utils/http/reply'
 import { isVideoUrl } from '@/utils/mediaUrl'
 import { siteConfig } from '@/utils/site'
 import { asRecord, asText, type Fields } from '@/utils/values'
-import type { UploadKind } from '.'
+import type { UploadKind, UploadOptions } from '.'
 
 /** The service can refuse inside a successful reply, too. */
 function payloadOf(result: ApiResult): Fields {
@@ -11,12 +11,13 @@ function payloadOf(result: ApiResult): Fields {
   return result.data ?? {}
 }
 
-export async function uploadToService(filePath: string, onProgress?: (percent: number) => void) {
+export async function uploadToService(filePath: string, { onProgress, signal }: UploadOptions = {}) {
   const result = await apiClient.upload('Asset.Upload', {
     filePath,
     formData: { is_hide: 1 },
     silentModerationError: true,
     onProgress,
+    signal,
   })
   const { file_url, url } = payloadOf(result)
   const address = asText(file_url) || asText(url)
