@@ -99,6 +99,14 @@ const templates = rows.map(([title, category, project, picture, uses, prompt], i
   is_new: index > 22 ? 1 : 0,
 }))
 
+/** Media that anyone may take into a studio. */
+const examples = [
+  { type: 'image', title: '清新人像', file_url: sample('girl.webp') },
+  { type: 'image', title: '围巾小猫', file_url: sample('cat-1.webp'), template_level: 1 },
+  { type: 'video', title: '小猫抬头', file_url: sample('clip-cat.mp4') },
+  { type: 'video', title: '落日航行', file_url: sample('clip-sea.mp4'), duration: 8 },
+]
+
 const templateOf = (id: unknown) => templates.find((template) => template.id === asNumber(id))
 
 export const templateMethods: PublicMethods = {
@@ -107,10 +115,13 @@ export const templateMethods: PublicMethods = {
     pageOf(
       templates
         .filter(({ project_code }) => !body.project_code || project_code === body.project_code)
-        .filter(({ category_id }) => !body.category_id || category_id === asNumber(body.category_id))
+        .filter(
+          ({ category_id }) => !asNumber(body.category_id) || category_id === asNumber(body.category_id),
+        )
         .map((template) => ({ ...template, purchased: account?.templates.has(template.id) ? 1 : 0 })),
       body,
     ),
+  'WanxiangExample.List': () => ({ list: examples }),
   'PromptTemplate.IncrementUse': ({ body }) => {
     const template = templateOf(body.id)
     if (template) template.use_count++

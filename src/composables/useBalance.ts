@@ -1,9 +1,19 @@
-import { computed, ref } from 'vue'
+import { computed, onUnmounted, ref } from 'vue'
+import { events } from '@/shell/events'
 import { useUserStore } from '@/stores/user'
 import { apiClient } from '@/utils/http'
 import { asNumber } from '@/utils/values'
 
-/** The user's points. `balance` is undefined until the service has told it for this login. */
+/** The user's points as the service has them now; undefined when it does not tell. */
+export async function loadPoints(): Promise<number | undefined> {
+  const { code, data } = await apiClient.get('Video.GetBalance', {}, { silent: true, timeout: 15_000 })
+  return code === 200 ? asNumber(data?.balance) : undefined
+}
+
+/**
+ * The user's points. `balance` is undefined until the service has told it for this login, and follows whatever the
+ * app spends elsewhere.
+ */
 export function useBalance() {
   const user = useUserStore()
   const known = ref<{ token: string | null; points: number }>()
@@ -15,11 +25,9 @@ export function useBalance() {
     if (!user.hasLogin()) return
     const token = user.getToken()
     const thisRead = ++lastRead
-    const answer = await apiClient
-      .get('Video.GetBalance', {}, { silent: true, timeout: 15_000 })
-      .catch(() => undefined)
-    if (answer?.code === 200 && thisRead === lastRead)
-      known.value = { token, points: asNumber(answer.data?.balance) }
+    const points = await loadPoints().catch(() => undefined)
+    if (points !== undefined && thisRead === lastRead) known.value = { token, points }
   }
+  onUnmounted(events.on('points:changed', readBalance))
   return { balance, readBalance }
 }

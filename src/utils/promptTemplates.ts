@@ -1,11 +1,18 @@
 import type { ListPage } from '@/composables/usePagedList'
 import { apiClient } from './http'
 import { isVideoUrl, resizedUrl, stillUrl } from './mediaUrl'
-import type { GatedTemplate } from './templateCheck'
+import { isBought } from './templateCheck/purchases'
 import { asNumber, asRecord, asText } from './values'
 
 /** A ready prompt with sample media. Numbers may come as text. */
-export interface PromptTemplateItem extends GatedTemplate {
+export interface PromptTemplateItem {
+  id?: number | string
+  /** 1: for members; 2: sold by its creator; all others are free. */
+  template_level?: unknown
+  is_own?: unknown
+  /** As the list knew it when it was loaded; `isBought` knows it now. */
+  purchased?: unknown
+  points_cost?: unknown
   title?: string
   prompt?: string
   category_id?: number | string
@@ -26,6 +33,8 @@ export interface PromptTemplateItem extends GatedTemplate {
   is_new?: unknown
   /** "duet": for two people. */
   type?: string
+  /** Seconds of its video, where they are known. */
+  duration?: number
 }
 
 /** The still that stands for a template; an empty text when it has none. */
@@ -51,15 +60,12 @@ export interface TemplateTag {
 }
 
 /** What a template asks of its user; free ones carry no tag. */
-export function templateTag({
-  template_level,
-  purchased,
-  points_cost,
-}: PromptTemplateItem): TemplateTag | undefined {
-  const level = asNumber(template_level)
+export function templateTag(template: PromptTemplateItem): TemplateTag | undefined {
+  const level = asNumber(template.template_level)
   if (level === 1) return { text: '会员专享', look: 'vip' }
   if (level !== 2) return undefined
-  return purchased ? { text: '已购', look: 'owned' } : { text: `${asText(points_cost)}积分`, look: 'points' }
+  if (isBought(template)) return { text: '已购', look: 'owned' }
+  return { text: `${asText(template.points_cost)}积分`, look: 'points' }
 }
 
 export async function loadTemplatePage(params: object): Promise<ListPage<PromptTemplateItem>> {
@@ -70,6 +76,18 @@ export async function loadTemplatePage(params: object): Promise<ListPage<PromptT
 }
 
 export const loadTemplates = async (params: object) => (await loadTemplatePage(params)).list
+
+/** The template as the service has it now; undefined when its lists no longer hold it. */
+export async function findTemplate({ id, category_id, project_code }: PromptTemplateItem) {
+  const filter = asNumber(category_id) ? { category_id } : { project_code }
+  let seen = 0
+  for (let page = 1; ; page++) {
+    const { list, total = 0 } = await loadTemplatePage({ ...filter, limit: 100, page })
+    const found = list.find((template) => asText(template.id) === asText(id))
+    seen += list.length
+    if (found || !list.length || seen >= total) return found
+  }
+}
 
 /** Counts one use; nobody waits for it. */
 export function countTemplateUse({ id }: PromptTemplateItem) {

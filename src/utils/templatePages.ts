@@ -48,9 +48,8 @@ export function templatePageFor(template: PromptTemplateItem): string {
 }
 
 /** Opens the template's generator page with its prompt, once the user may use it. */
-export function openTemplate(template: PromptTemplateItem, onAllowed?: () => void) {
+export function openTemplate(template: PromptTemplateItem) {
   void checkTemplate(template, () => {
-    onAllowed?.()
     const page = templatePageFor(template)
     handOffs.write('$promptTemplate', { prompt: template.prompt ?? '' }, page)
     pageNav.open(page)

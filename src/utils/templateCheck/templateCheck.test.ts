@@ -1,129 +1,185 @@
-import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
+import { ShellFailure } from '@/shell/failure'
+import type { ShellReply } from '@/shell/net'
 import { pageStack } from '@/shell/pages'
 import { useUserStore } from '@/stores/user'
-import { apiClient } from '@/utils/http'
+import { http, modal, refuse, sentMethods, serve, success, toast } from '@/utils/http/testing'
 import { openLogin } from '@/utils/openLogin'
-import { checkTemplate, type GatedTemplate } from '.'
+import { templateTag, type PromptTemplateItem } from '@/utils/promptTemplates'
+import { checkTemplate } from '.'
 
-const modal = vi.spyOn(dialogs, 'modal')
-const toast = vi.spyOn(dialogs, 'toast')
-const post = vi.spyOn(apiClient, 'post')
+const [checkUse, templateList] = ['TemplateLevel.checkUse', 'PromptTemplate.GetPublicList']
+const forMembers: PromptTemplateItem = { id: 7, template_level: '1', points_cost: 99 }
 
-const answerDialogs = (confirm: boolean) => modal.mockResolvedValue({ confirm, text: '' })
-const answerService = (data: object) => post.mockResolvedValue({ code: 200, ret: 200, msg: '', data })
-const openPages = () => pageStack.pages.map(({ fullPath }) => fullPath)
+/** Each case sells another template, since the app remembers what was bought. */
+let lastId = 100
+let sold: PromptTemplateItem
+/** The service's side: what it holds, and what the request for a use meets there. */
+let shop: { points: number; purchased: number; use: () => ShellReply | ShellFailure | Promise<ShellReply> }
 
-function signIn() {
+function buy() {
+  if (!shop.purchased) shop.points -= 10
+  shop.purchased = 1
+  return success({ allowed: 1, points_deducted: 10 })
+}
+const payments = () => sentMethods().filter((method) => method === checkUse).length
+const spoken = () => [
+  ...modal.mock.calls.map(([{ content }]) => content),
+  ...toast.mock.calls.map(([{ title }]) => title),
+]
+const goBack = () => [...pageStack.top!.hooks.systemBack].reverse().some((hook) => hook() === true)
+const openPaths = () => pageStack.pages.map(({ fullPath }) => fullPath)
+
+function signIn(id = 1) {
   const user = useUserStore()
-  user.setToken('token')
-  user.USERINFO = { points: 10, productions: 0, level: 0 }
+  user.setToken(`token ${id}`)
+  user.USERINFO = { id, points: 0, productions: 0, level: 0, phone: '13900000000' }
 }
 
-events.on('showLogin', openLogin)
 pageStack.start({
   'pages/index/index': { tab: 0 },
   'pages/image/banana': {},
   'pages/user/login': {},
   'pages/plans/index': {},
 })
+events.on('showLogin', openLogin)
 
 beforeEach(async () => {
-  setActivePinia(createPinia())
-  useUserStore().clearUserInfo()
-  vi.clearAllMocks()
-  answerDialogs(true)
-  answerService({ allowed: 1 })
+  sold = { id: ++lastId, template_level: 2, points_cost: '10.9', category_id: 3 }
+  shop = { points: 10, purchased: 0, use: buy }
+  modal.mockResolvedValue({ confirm: true, text: '' })
+  serve((method) => {
+    if (method === checkUse) return shop.use()
+    if (method === 'Video.GetBalance') return success({ balance: shop.points })
+    if (method === templateList)
+      return success({ list: [{ ...sold, id: String(sold.id), purchased: shop.purchased }], total: 1 })
+    return success()
+  })
   await pageStack.relaunch('/pages/image/banana')
 })
 
-const forMembers: GatedTemplate = { id: 7, template_level: '1', points_cost: 99 }
-const sold: GatedTemplate = { id: 7, template_level: 2, points_cost: '10.9' }
-const tooDear: GatedTemplate = { id: 7, template_level: 2, points_cost: 11 }
-
 describe('a signed-in user with 10 points', () => {
-  beforeEach(signIn)
+  beforeEach(() => signIn())
 
   it.each([
     { what: 'no template', template: null },
     { what: 'a free template', template: { template_level: 0, points_cost: 5 } },
     { what: 'a template of an unknown level', template: { template_level: 3, points_cost: 5 } },
-    { what: 'their own template', template: { ...sold, is_own: 1 } },
-    { what: 'a template they bought', template: { ...sold, purchased: true } },
-    { what: 'a sold template without a price', template: { ...sold, points_cost: 'x' } },
+    { what: 'their own template', template: { template_level: 2, points_cost: 5, is_own: 1 } },
+    { what: 'a template they bought', template: { template_level: 2, points_cost: 5, purchased: true } },
+    { what: 'a sold template without a price', template: { template_level: 2, points_cost: 'x' } },
   ])('uses $what at once', ({ template }) => {
     const next = vi.fn()
     void checkTemplate(template, next)
-    expect(next).toHaveBeenCalledOnce()
-    expect(modal).not.toHaveBeenCalled()
-    expect(post).not.toHaveBeenCalled()
+    expect(next).toHaveBeenCalledExactlyOnceWith(0)
+    expect(sentMethods()).toEqual([])
   })
 
   it.each([
-    { template: forMembers, answer: { allowed: 1, points_deducted: 0 }, used: true, reads: [] },
-    {
-      template: forMembers,
-      answer: { need_member: 1 },
-      used: false,
-      reads: ['此模板为会员专属，开通会员后即可使用'],
-    },
-    { template: forMembers, answer: { reason: '已下架' }, used: false, reads: ['已下架'] },
-    { template: forMembers, answer: {}, used: false, reads: ['暂无权限使用该模板'] },
-    {
-      template: sold,
-      answer: { allowed: 1, points_deducted: 10 },
-      used: true,
-      reads: ['本创作者模板消耗 10 积分，确定使用吗？', '已扣除 10 积分'],
-    },
-  ])('reads $reads when the service answers $answer', async ({ template, answer, used, reads }) => {
-    answerService(answer)
+    { answer: { allowed: 1, points_deducted: 0 }, used: 1, reads: [] },
+    { answer: { need_member: 1 }, used: 0, reads: ['此模板为会员专属，开通会员后即可使用'] },
+    { answer: { allowed: '0', reason: '已下架' }, used: 0, reads: ['已下架'] },
+    { answer: null, used: 0, reads: ['暂无权限使用该模板'] },
+  ])('reads $reads when the service says $answer about a template for members', async (given) => {
+    shop.use = () => success(given.answer)
     const next = vi.fn()
-    await checkTemplate(template, next)
-    expect(next).toHaveBeenCalledTimes(used ? 1 : 0)
-    expect([
-      ...modal.mock.calls.map(([{ content }]) => content),
-      ...toast.mock.calls.map(([{ title }]) => title),
-    ]).toEqual(reads)
-    expect(post).toHaveBeenCalledExactlyOnceWith(
-      'TemplateLevel.checkUse',
-      { template_id: 7 },
-      { silent: true },
-    )
+    await checkTemplate(forMembers, next)
+    expect(next).toHaveBeenCalledTimes(given.used)
+    expect(spoken()).toEqual(given.reads)
   })
 
-  it('is told when the service cannot be reached, and may try again', async () => {
-    post.mockRejectedValueOnce(new Error('offline'))
+  it('pays once for a sold template, for two taps and in every list', async () => {
     const next = vi.fn()
-    await checkTemplate(forMembers, next)
-    expect(modal).toHaveBeenCalledWith({ title: '提示', content: '操作失败，请稍后重试', showCancel: false })
-    await checkTemplate(forMembers, next)
-    expect(next).toHaveBeenCalledOnce()
+    const hearsPoints = vi.fn()
+    events.on('points:changed', hearsPoints)
+    await Promise.all([checkTemplate(sold, next), checkTemplate(sold, next)])
+    expect(next).toHaveBeenCalledExactlyOnceWith(10)
+    expect(spoken()).toEqual(['本创作者模板消耗 10 积分，确定使用吗？', '已扣除 10 积分'])
+    expect(hearsPoints).toHaveBeenCalledOnce()
+
+    expect(templateTag(sold)?.text).toBe('已购')
+    await checkTemplate({ ...sold }, next)
+    expect(next).toHaveBeenLastCalledWith(0)
+    expect(payments()).toBe(1)
+
+    signIn(2)
+    expect(templateTag(sold)?.text).toBe('10.9积分')
+  })
+
+  it('pays nothing for what was bought since the list was loaded', async () => {
+    shop.purchased = 1
+    const next = vi.fn()
+    await checkTemplate(sold, next)
+    expect(next).toHaveBeenCalledExactlyOnceWith(0)
+    expect([payments(), spoken()]).toEqual([0, []])
   })
 
   it('pays nothing after a refusal', async () => {
-    answerDialogs(false)
+    modal.mockResolvedValue({ confirm: false, text: '' })
     await checkTemplate(sold)
-    expect(post).not.toHaveBeenCalled()
-  })
-
-  it('pays once for two taps', async () => {
-    const next = vi.fn()
-    await Promise.all([checkTemplate(sold, next), checkTemplate(sold, next)])
-    expect(post).toHaveBeenCalledOnce()
-    expect(next).toHaveBeenCalledOnce()
+    expect(payments()).toBe(0)
   })
 
   it('can buy missing points and find the page as it was', async () => {
-    await checkTemplate(tooDear)
+    shop.points = 9
+    await checkTemplate(sold)
     expect(modal.mock.calls[0]![0]).toMatchObject({ title: '积分不足', confirmText: '去充值' })
-    expect(openPages()).toEqual([
+    expect(openPaths()).toEqual([
       '/pages/image/banana',
       '/pages/plans/index?returnPage=pages%2Fimage%2Fbanana',
     ])
-    expect(post).not.toHaveBeenCalled()
+    expect(payments()).toBe(0)
+  })
+
+  it.each([
+    { lost: 'no answer comes', reply: new ShellFailure('request', 'timeout') },
+    { lost: 'the gateway answers', reply: http(502, '<html>') },
+    { lost: 'half the answer comes', reply: http(200, '{"ret":200,"da') },
+  ])('has what was paid for when $lost, and pays nothing when it was not', async ({ reply }) => {
+    shop.use = () => reply
+    const next = vi.fn()
+    await checkTemplate(sold, next)
+    expect(next).not.toHaveBeenCalled()
+    expect(spoken().at(-1)).toBe('操作失败，请稍后重试')
+
+    shop.use = () => {
+      buy()
+      return reply
+    }
+    await checkTemplate(sold, next)
+    expect(next).toHaveBeenCalledExactlyOnceWith(10)
+    expect(shop.points).toBe(0)
+  })
+
+  it('may leave a slow purchase: the form stays as it is, and the template is bought all the same', async () => {
+    let answer!: () => void
+    shop.use = () => new Promise((resolve) => (answer = () => resolve(buy())))
+    const next = vi.fn()
+    const first = checkTemplate(sold, next)
+    await vi.waitFor(() => expect(payments()).toBe(1))
+    expect(goBack()).toBe(true)
+    await first
+    // The second tap waits for the purchase in place of starting another.
+    const second = checkTemplate(sold, next)
+    await nextTick()
+    expect(next).not.toHaveBeenCalled()
+    answer()
+    await second
+    expect(next).toHaveBeenCalledExactlyOnceWith(0)
+    expect(payments()).toBe(1)
+  })
+
+  it('signs in again when the login ends meanwhile, and goes on', async () => {
+    shop.use = () => refuse(401, '登录已过期')
+    const next = vi.fn()
+    await checkTemplate(sold, next)
+    expect(openPaths()).toEqual(['/pages/image/banana', '/pages/user/login'])
+    shop.use = buy
+    signIn()
+    await pageStack.back()
+    await vi.waitFor(() => expect(next).toHaveBeenCalledExactlyOnceWith(10))
   })
 })
 
@@ -132,22 +188,19 @@ describe('a signed-out user', () => {
   const second = vi.fn()
 
   beforeEach(async () => {
-    await checkTemplate(sold, first)
-    await checkTemplate(forMembers, second)
-    expect(openPages()).toEqual(['/pages/image/banana', '/pages/user/login'])
+    await checkTemplate(forMembers, first)
+    await checkTemplate({ ...sold, purchased: 1 }, second)
+    expect(openPaths()).toEqual(['/pages/image/banana', '/pages/user/login'])
   })
 
-  it('goes on with the last template once the login page has closed', async () => {
+  it('goes on with the last template once the login page has closed, as the new account', async () => {
     signIn()
     events.emit('loginSuccess')
     await nextTick()
-    expect(post).not.toHaveBeenCalled()
+    expect(sentMethods()).toEqual([])
 
     await pageStack.back()
-    await vi.waitFor(() => expect(second).toHaveBeenCalledOnce())
-    events.emit('loginSuccess')
-    await nextTick()
-    expect(post).toHaveBeenCalledOnce()
+    await vi.waitFor(() => expect(second).toHaveBeenCalledExactlyOnceWith(10))
     expect(first).not.toHaveBeenCalled()
   })
 
@@ -160,7 +213,7 @@ describe('a signed-out user', () => {
     events.emit('loginSuccess')
     await nextTick()
     expect(modal).not.toHaveBeenCalled()
-    expect(post).not.toHaveBeenCalled()
+    expect(sentMethods()).toEqual([])
   })
 })
 

@@ -53,17 +53,6 @@ describe('the template feed', () => {
     expect(ids(feed)).toEqual([70])
   })
 
-  it('shows a template as bought in every category', async () => {
-    serve(page(1, 1, 1))
-    const feed = useTemplateFeed()
-    await feed.reload()
-    feed.show(7)
-    await settle()
-    feed.markPurchased({ id: 1 })
-    feed.show(0)
-    expect(feed.templates.value).toEqual([{ id: 1, purchased: 1 }])
-  })
-
   it('asks for a category again after three minutes', async () => {
     serve(page(1, 1, 1))
     const feed = useTemplateFeed()

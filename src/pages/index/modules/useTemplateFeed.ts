@@ -74,12 +74,6 @@ export function useTemplateFeed(perPage = 15) {
     uiKit.toast('已减少此类内容')
   }
 
-  /** After a purchase the template asks for nothing any more. */
-  function markPurchased({ id }: PromptTemplateItem) {
-    const buy = (other: PromptTemplateItem) => (other.id === id ? { ...other, purchased: 1 } : other)
-    for (const { list } of lists.values()) list.items.value = list.items.value.map(buy)
-  }
-
   /** A template that moved to the next page while the user read this one comes twice. */
   const templates = computed(() => {
     const byId = new Map(current.value.items.value.map((template) => [asNumber(template.id), template]))
@@ -92,7 +86,6 @@ export function useTemplateFeed(perPage = 15) {
     show,
     templates,
     hide,
-    markPurchased,
     startAfresh,
     state: computed(() => current.value.state.value),
     isLoading: computed(() => current.value.isLoading.value),
