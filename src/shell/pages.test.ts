@@ -145,6 +145,7 @@ describe('moving between pages', () => {
     ['a tab page opened as a page', () => pageStack.open('/works')],
     ['a page opened as a tab', () => pageStack.switchTab('/studio')],
     ['an unknown page', () => pageStack.relaunch('/nowhere')],
+    ['a name that every object has', () => pageStack.open('/constructor')],
   ])('refuses %s and stays', async (_, move) => {
     await expect(move()).rejects.toThrow(/:fail/)
     expect(pageStack.pages.map(({ route }) => route)).toEqual(['home'])
@@ -158,6 +159,14 @@ describe('moving between pages', () => {
     )
     expect(pageStack.pages.map(({ route }) => route)).toEqual(['home'])
   })
+})
+
+it('the way back from a page that a link has opened leads home', async () => {
+  await open(
+    () => pageStack.relaunch('/studio'),
+    () => pageStack.back(),
+  )
+  expect(pageStack.pages.map(({ route }) => route)).toEqual(['home'])
 })
 
 describe('a hand-off', () => {

@@ -68,7 +68,7 @@ export interface LivePage extends Page {
 /** How the next change of pages moves on the screen. */
 export type Motion = 'push' | 'pop' | 'none'
 
-let routes: Record<string, RouteSettings> = {}
+let routes = new Map<string, RouteSettings>()
 let foreground = true
 let lastId = 0
 
@@ -111,7 +111,7 @@ function makePage(url: string, id = `${performance.timeOrigin}-${++lastId}`): Li
     route,
     query,
     fullPath: `/${url.replace(/^\/+/, '')}`,
-    settings: routes[route]!,
+    settings: routes.get(route)!,
     ready: false,
     shown: false,
     hooks: {
@@ -126,6 +126,8 @@ function makePage(url: string, id = `${performance.timeOrigin}-${++lastId}`): Li
     },
   })
 }
+
+const homeRoute = () => [...routes.keys()][0]!
 
 const guardId = 'guard'
 
@@ -202,12 +204,13 @@ function change(next: LivePage[], how: Motion, keepTabs = true) {
   return nextTick()
 }
 
-const isRoute = (url: string) => routes[splitUrl(url).route] !== undefined
+const settingsOf = (url: string) => routes.get(splitUrl(url).route)
 
 function requirePage(operation: string, url: string, isTab?: boolean) {
   const { route } = splitUrl(url)
-  if (!routes[route]) throw new ShellFailure(operation, `no page "${route}"`)
-  if (isTab !== undefined && isTab !== (routes[route].tab !== undefined))
+  const settings = settingsOf(url)
+  if (!settings) throw new ShellFailure(operation, `no page "${route}"`)
+  if (isTab !== undefined && isTab !== (settings.tab !== undefined))
     throw new ShellFailure(operation, `"${route}" is ${isTab ? 'no' : 'a'} tab page`)
 }
 
@@ -222,8 +225,9 @@ function revive({ id, fullPath }: Entry): LivePage {
 function browserMoved(entries: Entry[] | undefined, byGesture: boolean) {
   if (!entries) {
     const url = typedPath()
-    if (!isRoute(url)) updateHistory()
-    else if (routes[splitUrl(url).route]!.tab === undefined) void change([...stack, makePage(url)], 'none')
+    const settings = settingsOf(url)
+    if (!settings) updateHistory()
+    else if (settings.tab === undefined) void change([...stack, makePage(url)], 'none')
     else void change([tabPage(url)], 'none')
     return
   }
@@ -252,18 +256,19 @@ export const pageStack = {
 
   /** Begins with the page in the browser's address, or with the first route. */
   start(table: Record<string, RouteSettings>) {
-    routes = table
-    const [entryRoute = ''] = Object.keys(table)
+    routes = new Map(Object.entries(table))
     const beforeReload = startAddress(browserMoved).filter(
-      ({ id, fullPath }) => id !== guardId && isRoute(fullPath),
+      ({ id, fullPath }) => id !== guardId && settingsOf(fullPath),
     )
-    const url = isRoute(typedPath()) ? typedPath() : entryRoute
+    const url = settingsOf(typedPath()) ? typedPath() : homeRoute()
     void change(beforeReload.length ? beforeReload.map(revive) : [makePage(url)], 'none')
   },
 
   /** Fetches a page's code ahead, such as when a finger comes down on what opens it. */
   preload(url: string) {
-    routes[splitUrl(url).route]?.page?.().catch(() => undefined)
+    settingsOf(url)
+      ?.page?.()
+      .catch(() => undefined)
   },
 
   async open(url: string) {
@@ -282,8 +287,10 @@ export const pageStack = {
     requirePage('switchTab', url, true)
     await change([tabPage(url)], 'none')
   },
+  /** From the only page, the way back leads home. */
   async back(count = 1) {
     if (stack.length > 1) await change(stack.slice(0, Math.max(1, stack.length - count)), 'pop')
+    else if (top()?.route !== homeRoute()) await change([tabPage(homeRoute())], 'none')
   },
 
   /** Changes one parameter in the address of the page on top; the page itself stays as it is. */

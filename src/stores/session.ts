@@ -64,5 +64,14 @@ export const useSession = defineStore('session', () => {
     localStore.remove('TOKEN')
   }
 
-  return { TOKEN, USERINFO, setToken, getToken, hasLogin, clearUserInfo }
+  /** Ends the login that the service no longer accepts. A newer one, also of another browser tab, takes its place. */
+  function expire(token: string | null) {
+    localStore.clearMemoryCache()
+    const stored = localStore.get<string>('TOKEN')
+    if (!stored || stored === token) return clearUserInfo()
+    TOKEN.value = stored
+    USERINFO.value = localStore.get<UserInfo>('USERINFO')
+  }
+
+  return { TOKEN, USERINFO, setToken, getToken, hasLogin, clearUserInfo, expire }
 })

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { pageStack } from '@/shell/pages'
 import { storage } from '@/shell/storage'
 import { openWorks, takeWorksHandOff } from './openWorks'
@@ -31,6 +31,17 @@ describe('the works tab shows what another page asked for, once', () => {
     expect(takeWorksHandOff()).toEqual(expected)
     expect(takeWorksHandOff()).toEqual({ name: '', refresh: false })
   })
+})
+
+it('a full storage does not change what is shown', () => {
+  storage.set('worksNav', 'music')
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  vi.spyOn(console, 'warn').mockReturnValueOnce()
+  openWorks({ nav: 'image', refresh: true })
+  full.mockRestore()
+  expect(takeWorksHandOff()).toEqual({ name: 'image', refresh: true })
 })
 
 it('an empty tab hides one that was stored earlier', () => {

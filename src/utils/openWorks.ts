@@ -19,6 +19,7 @@ export function openWorks({ nav, tab = '', refresh = false }: WorksView) {
   handOffs.write('$worksTab', tab, worksPage)
   if (tab) storage.set('worksTab', tab)
   else storage.remove('worksTab')
+  handOffs.write('$worksNav', nav, worksPage)
   storage.set('worksNav', nav)
   if (refresh) {
     handOffs.write('$forceRefreshWorks', true, worksPage)

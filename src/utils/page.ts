@@ -66,8 +66,7 @@ export const pageNav = {
     toTab('switch', target)
   },
   back() {
-    if (pageStack.pages.length > 1) void go('back', () => pageStack.back(), '')
-    else toTab('back', '/pages/index/index')
+    void go('back', () => pageStack.back(), '')
   },
 }
 

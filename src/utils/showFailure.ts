@@ -1,7 +1,11 @@
 import { dialogs } from '@/shell/dialogs'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
-import { ApiError } from './http'
+import { useUserStore } from '@/stores/user'
+import { apiClient, ApiError } from './http'
 import { openLogin } from './openLogin'
+
+/** The login has ended, and the user has signed in anew meanwhile: in another browser tab, or before a late answer. */
+const hasNewLogin = ({ isLoginExpired }: ApiError) => isLoginExpired && useUserStore().hasLogin()
 
 /**
  * The sentence that tells the user what went wrong, or an empty text when a page tells it better: the login, the
@@ -10,6 +14,7 @@ import { openLogin } from './openLogin'
 export function failureText(error: unknown, otherwise: string): string {
   if (wasCancelled(error)) return ''
   if (!(error instanceof ApiError)) return otherwise
+  if (hasNewLogin(error)) return '登录已更新，请重试'
   const { message, isLoginExpired, needBindPhone, isBanned } = error
   if (isLoginExpired || needBindPhone || isBanned || message === 'NEED_BIND_PHONE') return ''
   return /^(JSON解析失败|请求失败\(HTTP)/.test(message) ? otherwise : message || otherwise
@@ -19,7 +24,9 @@ export function failureText(error: unknown, otherwise: string): string {
 export function showFailure(error: unknown, otherwise: string) {
   const text = failureText(error, otherwise)
   if (text) dialogs.toast({ title: text, duration: 2500 })
-  // A silent request opens no login by itself. The other pages that help are open already.
-  if (error instanceof ApiError) return error.isLoginExpired && openLogin()
-  if (!(error instanceof ShellFailure)) console.error('[页面]', error)
+  // A request opens neither of these by itself when it is silent. The appeal is open already.
+  if (error instanceof ApiError) {
+    if (error.isLoginExpired && !hasNewLogin(error)) openLogin()
+    if (error.needBindPhone) void apiClient.openBindPhonePage()
+  } else if (!(error instanceof ShellFailure)) console.error('[页面]', error)
 }

@@ -26,10 +26,7 @@ export function resetLoginLock() {
 
 /** Ends the session whose token the service no longer accepts. */
 export function expireLogin(sentToken: string | null, silent = false): ApiError {
-  const session = useSession()
-  const token = session.getToken()
-  // The answer may be late and the user signed in anew. A token that lapsed meanwhile is no new login.
-  if (!token || token === sentToken) session.clearUserInfo()
+  useSession().expire(sentToken)
   if (!silent) raiseLoginPopup()
   return new ApiError('LOGIN_EXPIRED', { isLoginExpired: true })
 }

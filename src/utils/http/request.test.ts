@@ -3,6 +3,7 @@ import { events } from '@/shell/events'
 import { ShellFailure } from '@/shell/failure'
 import type { ShellReply } from '@/shell/net'
 import { pageStack } from '@/shell/pages'
+import { storage } from '@/shell/storage'
 import { useUserStore } from '@/stores/user'
 import { appFlags } from '@/utils/appFlags'
 import { apiClient } from '.'
@@ -197,6 +198,11 @@ describe('an expired login', () => {
     {
       when: 'the user signed in anew',
       meanwhile: () => useUserStore().setToken('new-token'),
+      token: 'new-token',
+    },
+    {
+      when: 'another browser tab signed in',
+      meanwhile: () => storage.set('KEY_BOT_TOKEN', { data: 'new-token', expiresAt: null }),
       token: 'new-token',
     },
     { when: 'the token lapsed', meanwhile: () => vi.setSystemTime(Date.now() + 61_000), token: null },

@@ -44,7 +44,12 @@ export const sentRequests = (): ShellRequest[] => request.mock.calls.map(([optio
 export const sentMethods = () => sentRequests().map(methodOf)
 export const openPages = () => pageStack.pages.map((page) => page.route)
 
-pageStack.start({ 'pages/index/index': { tab: 0 }, 'pages/user/ban-appeal': {}, 'pages/user/bind-phone': {} })
+pageStack.start({
+  'pages/index/index': { tab: 0 },
+  'pages/user/ban-appeal': {},
+  'pages/user/bind-phone': {},
+  'pages/user/login': {},
+})
 
 beforeEach(async () => {
   vi.clearAllMocks()
