@@ -40,8 +40,8 @@ test('a template bought once is used everywhere, also after a login on the way',
 
   await page.goto(demo)
   await page.reload()
-  await page.evaluate(() => localStorage.removeItem('KEY_BOT_TOKEN'))
-  await page.evaluate(() => localStorage.removeItem('KEY_BOT_USERINFO'))
+  await expect(inStrip(page)).toContainText('已购')
+  await account.order('Video.GetBalance', { expire: true })
   await page.reload()
   await expect(inStrip(page)).toContainText('15积分')
   await useFromStrip(page)

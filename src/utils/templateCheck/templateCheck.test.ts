@@ -17,13 +17,16 @@ const forMembers: PromptTemplateItem = { id: 7, template_level: '1', points_cost
 let lastId = 100
 let sold: PromptTemplateItem
 /** The service's side: what it holds, and what the request for a use meets there. */
-let shop: { points: number; purchased: number; use: () => ShellReply | ShellFailure | Promise<ShellReply> }
+let shop: { points: number; purchased: number; use: () => Answer; list: () => Answer }
+type Answer = ShellReply | ShellFailure | Promise<ShellReply>
 
 function buy() {
   if (!shop.purchased) shop.points -= 10
   shop.purchased = 1
   return success({ allowed: 1, points_deducted: 10 })
 }
+const templatePage = () =>
+  success({ list: [{ ...sold, id: String(sold.id), purchased: shop.purchased }], total: 1 })
 const payments = () => sentMethods().filter((method) => method === checkUse).length
 const spoken = () => [
   ...modal.mock.calls.map(([{ content }]) => content),
@@ -48,13 +51,12 @@ events.on('showLogin', openLogin)
 
 beforeEach(async () => {
   sold = { id: ++lastId, template_level: 2, points_cost: '10.9', category_id: 3 }
-  shop = { points: 10, purchased: 0, use: buy }
+  shop = { points: 10, purchased: 0, use: buy, list: templatePage }
   modal.mockResolvedValue({ confirm: true, text: '' })
   serve((method) => {
     if (method === checkUse) return shop.use()
     if (method === 'Video.GetBalance') return success({ balance: shop.points })
-    if (method === templateList)
-      return success({ list: [{ ...sold, id: String(sold.id), purchased: shop.purchased }], total: 1 })
+    if (method === templateList) return shop.list()
     return success()
   })
   await pageStack.relaunch('/pages/image/banana')
@@ -151,6 +153,26 @@ describe('a signed-in user with 10 points', () => {
     await checkTemplate(sold, next)
     expect(next).toHaveBeenCalledExactlyOnceWith(10)
     expect(shop.points).toBe(0)
+  })
+
+  it('is told when the list cannot tell either, and does not pay again later', async () => {
+    const noNetwork = new ShellFailure('request', 'timeout')
+    shop.use = () => {
+      buy()
+      shop.list = () => noNetwork
+      return noNetwork
+    }
+    const next = vi.fn()
+    await checkTemplate(sold, next)
+    expect(spoken().at(-1)).toMatch(/^网络中断，未能确认购买结果。请稍后再试/)
+    await checkTemplate(sold, next)
+    expect(spoken().at(-1)).toBe('操作失败，请稍后重试')
+    expect(next).not.toHaveBeenCalled()
+
+    shop.list = templatePage
+    await checkTemplate(sold, next)
+    expect(next).toHaveBeenCalledExactlyOnceWith(0)
+    expect(payments()).toBe(1)
   })
 
   it('may leave a slow purchase: the form stays as it is, and the template is bought all the same', async () => {

@@ -3,6 +3,7 @@ import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { apiClient, ApiError } from '@/utils/http'
 import { findTemplate, type PromptTemplateItem } from '@/utils/promptTemplates'
+import { mayHaveRun } from '@/utils/tasks'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
 import { isYes, purchaseKey, rememberPurchase } from './purchases'
 
@@ -61,7 +62,7 @@ async function askService(template: PromptTemplateItem, price: number): Promise<
     const { data } = await apiClient.post('TemplateLevel.checkUse', { template_id: template.id }, options)
     return toAnswer(asRecord(data))
   } catch (error) {
-    if (!price || hasLoginEnded(error)) throw error
+    if (!price || !mayHaveRun(error)) throw error
     return answerFromList(template, price, error)
   }
 }
