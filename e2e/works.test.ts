@@ -140,6 +140,47 @@ test('a kind stays chosen while another page is open, and a work is shared by it
   await expect(page.getByText('链接已复制')).toBeVisible()
 })
 
+test('on a small phone the sheet scrolls, and what lies in it keeps its size', async ({ page, account }) => {
+  await page.setViewportSize({ width: 320, height: 568 })
+  await account.signIn({ works: 'samples' })
+  await page.goto(works)
+  await openTab(page, '图文')
+  const title = '油皮亲妈！这瓶精华我回购了三次'
+  await card(page, title).getByRole('button', { name: title }).click()
+  const sheet = inSheet(page)
+  const picture = sheet.getByRole('button', { name: '查看大图' }).first()
+  await expect(picture).toBeInViewport({ ratio: 1 })
+  expect((await picture.boundingBox())!.height).toBeGreaterThan(150)
+  expect((await sheet.getByRole('heading', { name: title }).boundingBox())!.height).toBeGreaterThan(20)
+  await sheet.getByText('#护肤').scrollIntoViewIfNeeded()
+  await expect(sheet.getByText('#护肤')).toBeInViewport({ ratio: 1 })
+})
+
+test('the chosen kind and the way to more of them stay in sight', async ({ page, account }) => {
+  await page.setViewportSize({ width: 320, height: 568 })
+  await account.signIn({ works: 'samples' })
+  await page.goto(works)
+  const more = page.getByRole('button', { name: '更多', exact: true })
+  for (const name of ['海螺视频', '漫画推文']) {
+    await more.click()
+    await page.getByRole('button', { name, exact: true }).click()
+    await expect(page.getByRole('button', { name, pressed: true })).toBeInViewport({ ratio: 1 })
+    await expect(more).toBeInViewport({ ratio: 1 })
+  }
+})
+
+test('a drama that is not finished leads back to its studio', async ({ page, account }) => {
+  await account.signIn()
+  const draft = { id: 5, status: 'script_generated', title: '归来的设计师' }
+  await account.order('AiDrama.getList', { answer: { list: [draft] } })
+  await page.goto(works)
+  await openTab(page, '短剧')
+  await card(page, draft.title).getByRole('button', { name: draft.title }).click()
+  await expect(inSheet(page).getByRole('button', { name: '分享' })).toBeHidden()
+  await inSheet(page).getByRole('button', { name: '继续创作' }).click()
+  await expect(page).toHaveURL(/drama\/drama\/index/)
+})
+
 test('of 5,000 works only those near the screen exist', async ({ page, account }) => {
   await account.signIn({ works: 5000 })
   await page.goto(works)

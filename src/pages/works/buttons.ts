@@ -4,6 +4,7 @@ import {
   downloadUrl,
   isAllroundPlanning,
   isAllroundWork,
+  isDraft,
   isFilm,
   isProductNote,
   isUnfinished,
@@ -64,7 +65,8 @@ export function previewButtons(work: WorkItem): WorkButton[] {
     const text = isAllroundPlanning(work) ? '排分镜中' : isReady ? '进入制作台' : '去生成成片'
     return [button(text, 'openWorkbench', 'ri-movie-2-line'), share]
   }
-  if (isUnfinished(work)) return [button('刷新状态', 'refresh', 'ri-refresh-line')]
+  if (isDraft(work)) return [button('继续创作', 'remake', 'ri-quill-pen-line')]
+  if (isUnfinished(work) || !work.status) return [button('刷新状态', 'refresh', 'ri-refresh-line')]
   if (work.status === 'failed') {
     const copy = button('复制错误', 'copyError', 'ri-file-copy-line')
     return isUnmappedWorkError(work.error_msg) ? [copy, complain] : [complain]

@@ -32,8 +32,9 @@ export function filmState(work: WorkItem): FilmState {
   }
   const { film_status, film_url, shots } = work
   if (film_status === 'success' && film_url) return 'done'
+  // One blocked shot does not block an all-round work: the user replaces it on the workbench.
   const hasBlockedShot = Array.isArray(shots) && shots.some((shot) => isRecord(shot) && shot.blocked)
-  if (film_status === 'needs_check' && hasBlockedShot) return 'blocked'
+  if (film_status === 'needs_check' && hasBlockedShot && !isAllroundWork(work)) return 'blocked'
   return afterStart[film_status] ?? 'waiting'
 }
 

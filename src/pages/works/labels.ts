@@ -79,12 +79,16 @@ export const isComic = (work: GenerationTask) => [work.project_code, work.model_
 
 export const comicLabel = ({ mode }: GenerationTask) => (mode === 'mix' ? '混剪推文' : '漫画推文')
 
-/** What made the work, in a few characters. */
-export function workModelLabel(work: GenerationTask): string {
+/** What made the work, as far as its record tells. */
+export function modelName(work: GenerationTask): string {
   if (work.model_code === 'hotcopy_work') return '全能创作'
   if (isComic(work)) return comicLabel(work)
   if (work.project_code === 'medical_process') return '医美过程图'
   if (work.project_code === 'slim_process') return '瘦身过程图'
   if (/[\u4e00-\u9fa5]/.test(work.model_name)) return work.model_name.trim()
-  return modelCodeLabels.get(work.model_code) ?? workTypeLabels.get(work.type) ?? 'AI作品'
+  return modelCodeLabels.get(work.model_code) ?? ''
 }
+
+/** What made the work, in a few characters. */
+export const workModelLabel = (work: GenerationTask) =>
+  modelName(work) || (workTypeLabels.get(work.type) ?? 'AI作品')

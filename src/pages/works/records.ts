@@ -80,6 +80,9 @@ export const requestParam = (work: GenerationTask, name: string): unknown =>
 export const isUnfinished = ({ status }: WorkItem) =>
   status === 'pending' || status === 'processing' || status === 'downloading'
 
+/** A drama that its user has not finished yet. Its studio offers to go on with it. */
+export const isDraft = (work: WorkItem) => work.project_code === 'drama' && work.status === ''
+
 export const isAllroundWork = (work: GenerationTask) => work.model_code === 'hotcopy_work'
 /** Its shots are still being planned. */
 export const isAllroundPlanning = (work: GenerationTask) =>

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { refuse, sentRequests, serve, success } from '@/utils/http/testing'
 import { isBlocked } from './failures'
-import { readTask, timeOf } from './records'
+import { paramsOf, readTask, timeOf } from './records'
 import { loadWorks, normalizeWorkItem, toSeries } from './sources'
 import { viewOf } from './tabs'
 import { workTitle } from './titles'
@@ -92,10 +92,19 @@ it('withholds a blocked drama and tells why', async () => {
 it.each([
   [{ status: 'script_generated' }, ''],
   [{ composite: { status: 'rendering' } }, 'processing'],
+  [{ status: 'completed', composite: { status: 'success' } }, 'success'],
   [{}, 'processing'],
 ])('a drama with %j has the state "%s"', async (fields, status) => {
   histories({ 'AiDrama.GetList': [{ id: 1, ...fields }] })
   expect((await load('drama'))[0]!.status).toBe(status)
+})
+
+it.each([
+  ['music', 'App.Music.getHistory', { prompt: '木吉他' }, { prompt: '木吉他' }],
+  ['product_note', 'Tenant.productNoteHistory', { content: '护肤精华' }, { content: '护肤精华' }],
+])('%s can be made again from what was typed', async (name, method, record, params) => {
+  histories({ [method.replace('App.', '')]: [{ id: 1, status: 'success', ...record }] })
+  expect(paramsOf((await load(name))[0]!)).toEqual(params)
 })
 
 describe('when a part of the service does not answer', () => {

@@ -60,23 +60,30 @@ export function toDramaWork(task: GenerationTask) {
   task.project_code = task.model_code = 'drama'
   task.task_id = task.id
   task.id = `drama_${task.id}`
-  // A drama that is still being written has words of its own: there is no video to wait for.
-  const isDraft = Boolean(task.status) && !states.includes(task.status)
+  // Until its clips are joined, a drama has words of its own: there is no video to wait for.
+  const isDraft = Boolean(task.status) && !composite.status
   if (isWithheld) task.status = 'failed'
-  else task.status = isDraft ? '' : task.status || composite.status || 'processing'
+  else if (!states.includes(task.status)) task.status = isDraft ? '' : composite.status || 'processing'
   task.error_msg ||= isWithheld ? '该内容不符合平台规则，已被拦截' : ''
   task.cover_url = isWithheld ? '' : task.cover_url || media
   task.result_url = isWithheld ? '' : media
 }
 
+/** Songs and notes tell beside their parameters what the user typed. */
+function addParam(task: GenerationTask, name: string, text: string) {
+  if (text) task.request_params = { ...paramsOf(task), [name]: text }
+}
+
 export function toMusicWork(task: GenerationTask) {
   task.project_code = task.model_code = 'music'
+  addParam(task, 'prompt', task.prompt)
   task.result_url = task.audio_url || task.result_url
   if (task.status === 'success' && !task.result_url) task.status = 'processing'
 }
 
 export function toProductNoteWork(task: GenerationTask) {
   task.project_code = task.model_code = 'product_note'
+  addParam(task, 'content', task.content || task.prompt)
   task.result_url = task.image_url || task.result_url
 }
 

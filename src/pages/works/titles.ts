@@ -1,5 +1,5 @@
 import { asNumber, asText, type Fields } from '@/utils/values'
-import { comicLabel, isComic } from './labels'
+import { comicLabel, isComic, modelName, workModelLabel } from './labels'
 import {
   firstText,
   type GenerationTask,
@@ -17,10 +17,12 @@ function firstLine(text: string): string {
   return text.split(/\r?\n/).find((line) => line.trim()) ?? text.slice(0, 50)
 }
 
-export function paramsTitle(params: Fields): string {
-  const text = firstText(params, 'script_text', 'prompt', 'video_prompt', 'content', 'text')
-  return text ? firstLine(text) : params.audio_url || params.audio_duration ? '数字人口播' : ''
+function paramsTitle(params: Fields): string {
+  return firstLine(firstText(params, 'script_text', 'prompt', 'video_prompt', 'content', 'text'))
 }
+
+/** An avatar that speaks a sound of the user's has no text. */
+const speaks = ({ audio_url, audio_duration }: Fields) => Boolean(audio_url || audio_duration)
 
 function noteTitle(work: WorkItem) {
   const { titles } = parseJson(work.result)
@@ -53,7 +55,6 @@ const ownTitles: [(work: WorkItem) => boolean, (work: WorkItem) => string][] = [
   [isAllroundWork, (work) => givenTitle(work) || firstText(paramsOf(work), 'user_prompt')],
   [isComic, comicTitle],
   [({ project_code }) => project_code === 'hotcopy', hotcopyTitle],
-  [({ project_code }) => project_code === 'music', (work) => givenTitle(work) || work.prompt],
   [isProductNote, noteTitle],
   [
     ({ model_code }) => model_code.startsWith('niwaai_'),
@@ -61,25 +62,23 @@ const ownTitles: [(work: WorkItem) => boolean, (work: WorkItem) => string][] = [
   ],
 ]
 
-/** For works without any text, by model. */
+/** For works without any text, by model, where the model's own name is not the title. */
 const defaultTitles = new Map([
-  ['hotcopy_work', '全能创作'],
   ['drama', '未命名短剧'],
   ['music', '音乐作品'],
-  ['niwaai_xpro', '全驱动数字人'],
-  ['niwaai_vpro', 'AI数字人Pro'],
-  ['aliyun_videoretalk', '数字人口播'],
-  ['liveportrait_video', '灵动人像'],
+  ['remove_subtitle_pro', '视频去字幕'],
 ])
 
 export function workTitle(work: WorkItem): string {
   const own = ownTitles.find(([is]) => is(work))?.[1](work)
+  const params = paramsOf(work)
   return (
     own ||
     givenTitle(work) ||
-    paramsTitle(paramsOf(work)) ||
+    paramsTitle(params) ||
     defaultTitles.get(work.model_code) ||
-    (work.model_code.startsWith('remove_subtitle') ? '视频去字幕' : work.title || '视频去字幕')
+    modelName(work) ||
+    (speaks(params) ? '数字人口播' : workModelLabel(work))
   )
 }
 
