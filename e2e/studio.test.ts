@@ -1,21 +1,27 @@
+import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 
 const copies = 'Video.Create'
+const banana = '/h5/#/pages/image/banana'
+const videoStudio = '/h5/#/pages/demo/video-studio'
+
+const prompt = (page: Page) => page.getByRole('textbox')
+const generate = (page: Page) => page.getByRole('button', { name: /立即生成|生成中/ })
 
 test.describe('a studio whose copies are sent together', () => {
   test.beforeEach(async ({ page, account }) => {
     await account.signIn({ points: 45 })
-    await page.goto('/h5/#/pages/image/banana')
+    await page.goto(banana)
     await expect(page.getByText('45 积分')).toBeVisible()
   })
 
   test('four copies are paid for once and wait in the works', async ({ page, account }) => {
     await account.order('Content.CheckText', { delay: 300 })
-    await page.getByRole('textbox').fill('海边的猫')
-    await page.getByText('4张').click()
-    await expect(page.getByRole('button', { name: '立即生成' })).toContainText('消耗 40 积分')
+    await prompt(page).fill('海边的猫')
+    await page.getByRole('radio', { name: '4张' }).check()
+    await expect(generate(page)).toContainText('消耗 40 积分')
     // The second tap falls into the check of the words, which takes a moment.
-    await page.getByRole('button', { name: '立即生成' }).dblclick()
+    await generate(page).dblclick()
     await page.getByRole('button', { name: '查看作品' }).click()
     await expect(page).toHaveURL(/works\/index$/)
     expect(await account.requests(copies)).toHaveLength(4)
@@ -23,13 +29,13 @@ test.describe('a studio whose copies are sent together', () => {
   })
 
   test('refused words are refused again at once, and nothing is paid', async ({ page, account }) => {
-    await page.getByRole('textbox').fill('赌博')
+    await prompt(page).fill('赌博')
     for (const _ of [1, 2]) {
-      await page.getByRole('button', { name: '立即生成' }).click()
+      await generate(page).click()
       await expect(page.getByText('该内容不符合平台规则，请修改提示词后重试')).toBeVisible()
       await expect(page.getByText('该内容不符合平台规则，请修改提示词后重试')).toBeHidden()
     }
-    await expect(page.getByRole('textbox')).toHaveValue('赌博')
+    await expect(prompt(page)).toHaveValue('赌博')
     expect(await account.requests('Content.CheckText')).toHaveLength(1)
     expect(await account.requests(copies)).toHaveLength(0)
   })
@@ -40,21 +46,21 @@ test.describe('a studio whose copies are sent together', () => {
   }) => {
     await account.order('Video.GetBalance', { answer: { balance: 9.5 }, times: 9 })
     await page.reload()
-    await page.getByRole('textbox').fill('海边的猫')
-    await page.getByRole('button', { name: '立即生成' }).click()
+    await prompt(page).fill('海边的猫')
+    await generate(page).click()
     await expect(page.getByText('还差 1 积分')).toBeVisible()
     await page.getByRole('button', { name: '立即充值' }).click()
     await expect(page).toHaveURL(/plans\/index\?returnPage=pages%2Fimage%2Fbanana$/)
     expect(await account.requests(copies)).toHaveLength(0)
     await page.goBack()
-    await expect(page.getByRole('textbox')).toHaveValue('海边的猫')
+    await expect(prompt(page)).toHaveValue('海边的猫')
   })
 
   test('a copy that the service refuses costs nothing, and the others go on', async ({ page, account }) => {
     await account.order(copies, { refuse: { code: 500, text: '排队已满' } })
-    await page.getByRole('textbox').fill('海边的猫')
-    await page.getByText('2张').click()
-    await page.getByRole('button', { name: '立即生成' }).click()
+    await prompt(page).fill('海边的猫')
+    await page.getByRole('radio', { name: '2张' }).check()
+    await generate(page).click()
     await expect(page.getByRole('button', { name: '查看作品' })).toBeVisible()
     expect(await account.points()).toBe(35)
   })
@@ -64,44 +70,121 @@ test.describe('a studio whose copies are sent together', () => {
     account,
   }) => {
     await account.order(copies, { expire: true })
-    await page.getByRole('textbox').fill('海边的猫')
-    await page.getByRole('button', { name: '立即生成' }).click()
+    await prompt(page).fill('海边的猫')
+    await generate(page).click()
     await expect(page).toHaveURL(/user\/login$/)
     await page.goBack()
     await expect(page.getByRole('textbox', { name: '图片描述' })).toHaveValue('海边的猫')
   })
+
+  test('a reload brings back a half-filled form, and a new visit begins afresh', async ({ page }) => {
+    await prompt(page).fill('海边的猫')
+    await page.getByRole('radio', { name: '2张' }).check()
+    await page.reload()
+    await expect(prompt(page)).toHaveValue('海边的猫')
+    await expect(page.getByRole('radio', { name: '2张' })).toBeChecked()
+
+    await page.goto('/h5/#/pages/works/index')
+    await page.goto(banana)
+    await expect(prompt(page)).toHaveValue('')
+  })
+
+  test('a reload behind “生成成功” does not offer the paid job again', async ({ page, account }) => {
+    await prompt(page).fill('海边的猫')
+    await generate(page).click()
+    await expect(page.getByText('生成成功')).toBeVisible()
+    await page.reload()
+    await page.getByRole('button', { name: '查看作品' }).click()
+    await expect(page.getByText('海边的猫')).toBeVisible()
+    expect(await account.requests(copies)).toHaveLength(1)
+  })
 })
 
-test('a job whose answer is lost is looked for in the works, not paid for again', async ({
-  page,
-  account,
-}) => {
-  await account.signIn({ points: 1000 })
-  await account.order(copies, { drop: 'answer' })
-  await page.goto('/h5/#/pages/demo/video-studio')
-  await page.getByRole('textbox').fill('夕阳下的帆船')
-  await page.getByRole('button', { name: '立即生成' }).click()
-  await expect(page.getByText('任务可能已提交')).toBeVisible()
-  await page.getByRole('button', { name: '查看作品' }).click()
-  await expect(page.getByText('夕阳下的帆船')).toBeVisible()
-  expect(await account.requests(copies)).toHaveLength(1)
+test.describe('going back during a submit', () => {
+  test.beforeEach(async ({ page, account }) => {
+    await account.signIn({ points: 45 })
+    await page.goto('/h5/')
+    await page.goto(banana)
+    await prompt(page).fill('海边的猫')
+  })
+
+  test('cancels it while the words are looked at', async ({ page, account }) => {
+    await account.order('Content.CheckText', { delay: 1500 })
+    await generate(page).click()
+    await expect(page.getByText('提交中...')).toBeVisible()
+    await page.goBack()
+    await expect(page.getByText('已取消提交')).toBeVisible()
+    await expect(prompt(page)).toHaveValue('海边的猫')
+    await page.waitForTimeout(2000)
+    expect(await account.requests(copies)).toHaveLength(0)
+    expect(await account.points()).toBe(45)
+  })
+
+  test('leaves the page once the job is on its way, and says how it ended', async ({ page, account }) => {
+    await account.order(copies, { delay: 1500 })
+    await generate(page).click()
+    await expect.poll(() => account.requests(copies)).toHaveLength(1)
+    await page.goBack()
+    await expect(page).toHaveURL(/index\/index$|h5\/#?\/?$/)
+    await expect(page.getByText('提交中...')).toBeHidden()
+    await expect(page.getByText('任务已提交，可在作品中查看')).toBeVisible()
+    expect(await account.points()).toBe(35)
+  })
 })
+
+for (const { what, order } of [
+  { what: 'a lost network', order: { drop: 'answer' as const } },
+  { what: 'a gateway’s error page', order: { html: 'answer' as const } },
+]) {
+  test(`a job whose answer was swallowed by ${what} is looked for in the works, not paid for again`, async ({
+    page,
+    account,
+  }) => {
+    await account.signIn({ points: 1000 })
+    await account.order(copies, order)
+    await page.goto(videoStudio)
+    await prompt(page).fill('夕阳下的帆船')
+    await generate(page).click()
+    await expect(page.getByText('提交结果未知')).toBeVisible()
+    await page.getByRole('button', { name: '查看作品' }).click()
+    await expect(page.getByText('夕阳下的帆船')).toBeVisible()
+    expect(await account.requests(copies)).toHaveLength(1)
+  })
+}
 
 test('a studio with a quoted price sends the first copy now and the others while the user goes on', async ({
   page,
   account,
 }) => {
   await account.signIn({ points: 1000 })
-  await page.goto('/h5/#/pages/demo/video-studio')
-  await page.getByText('10秒').click()
-  await page.getByText('3个').click()
-  await expect(page.getByRole('button', { name: '立即生成' })).toContainText('消耗 360 积分')
-  await page.getByRole('textbox').fill('夕阳下的帆船')
-  await page.getByRole('button', { name: '立即生成' }).click()
+  await page.goto(videoStudio)
+  await page.getByRole('radio', { name: '10秒' }).check()
+  await page.getByRole('radio', { name: '3个' }).check()
+  await expect(generate(page)).toContainText('消耗 360 积分')
+  await prompt(page).fill('夕阳下的帆船')
+  await generate(page).click()
   await page.getByRole('button', { name: '查看作品' }).click()
   await expect.poll(() => account.points()).toBe(640)
 
-  await page.goto('/h5/#/pages/demo/video-studio')
-  await expect(page.getByRole('textbox')).toHaveValue('夕阳下的帆船')
+  await page.goto(videoStudio)
+  await expect(prompt(page)).toHaveValue('夕阳下的帆船')
   await expect(page.getByRole('radio', { name: '10秒' })).toBeChecked()
+})
+
+test('a price that the button did not name is named before anything is paid', async ({ page, account }) => {
+  await account.signIn({ points: 1000 })
+  const dear = { config: { banana: { model: { banana2: 25 } } } }
+  await account.order('Tenant.GetPublicPointsConfig', { answer: dear })
+  let answer = () => {}
+  const held = new Promise<void>((resolve) => (answer = resolve))
+  await page.route(/GetPublicPointsConfig/, (route) => held.then(() => route.continue()))
+  await page.goto(banana)
+  await prompt(page).fill('海边的猫')
+  await expect(generate(page)).toContainText('消耗 10 积分')
+  await generate(page).click()
+  answer()
+  await expect(page.getByText('本次需要消耗 25 积分，确定提交吗？')).toBeVisible()
+  await page.getByRole('button', { name: '取消' }).click()
+  expect(await account.requests(copies)).toHaveLength(0)
+  await expect(generate(page)).toContainText('消耗 25 积分')
 })

@@ -13,12 +13,6 @@ describe('the price of a model', () => {
     expect(read(model).price(['image', 'model', 'pro'], 15, true)).toBe(free)
   })
 
-  it('is that of the longest name it begins with', () => {
-    const prices = read({ pro: 9, 'pro-5': 12, other: 1 })
-    expect(prices.priceByPrefix(['image', 'model'], 'pro-5.0', 15)).toBe(12)
-    expect(prices.priceByPrefix(['image', 'model'], 'lite', 15)).toBe(15)
-  })
-
   it('comes from the tenant’s whole table, or from ours', () => {
     const ours = { 5: 8 }
     expect(read({ 10: '12' }).table(['image', 'model'], ours)).toEqual({ 10: 12 })

@@ -1,5 +1,5 @@
 import { apiClient } from './http'
-import { asNumber, asRecord, type Fields } from './values'
+import { asNumber, asRecord, asText, type Fields } from './values'
 
 /** Points have two decimals at most. Round once, at the total. */
 export const roundPoints = (points: number) => Math.round(points * 100) / 100
@@ -8,27 +8,28 @@ export type PriceTable = Record<string, number>
 
 /** Reads the tenant's prices. `path` is the project code and the names below it. */
 export interface PriceList {
+  /** False until the service has told them. Pages without prices of their own then know none. */
+  isKnown: boolean
   /** A price that is missing, unreadable or 0 is `otherwise`; with `zeroIsFree`, 0 stays 0. */
-  price(path: string[], otherwise: number, zeroIsFree?: boolean): number
-  /** The price of the longest key that `name` begins with. */
-  priceByPrefix(path: string[], name: string, otherwise: number): number
+  price<Otherwise extends number | undefined>(
+    path: string[],
+    otherwise: Otherwise,
+    zeroIsFree?: boolean,
+  ): number | Otherwise
   /** The tenant's whole table in place of the built-in one. */
   table(path: string[], builtIn: PriceTable): PriceTable
+  /** A setting that comes with the prices, such as "kling_channel". */
+  text(path: string[]): string
 }
 
-export function priceList(config: Fields): PriceList {
+export function priceList(config: Fields, isKnown = true): PriceList {
   const find = (path: string[]) => path.reduce<unknown>((node, name) => asRecord(node)[name], config)
 
-  function price(path: string[], otherwise: number, zeroIsFree = false) {
-    const points = asNumber(find(path), NaN)
-    return points > 0 || (zeroIsFree && points === 0) ? points : otherwise
-  }
   return {
-    price,
-    priceByPrefix(path, name, otherwise) {
-      const keys = Object.keys(asRecord(find(path))).filter((key) => name.startsWith(key))
-      const [longest] = keys.sort((a, b) => b.length - a.length)
-      return longest === undefined ? otherwise : price([...path, longest], otherwise)
+    isKnown,
+    price(path, otherwise, zeroIsFree = false) {
+      const points = asNumber(find(path), NaN)
+      return points > 0 || (zeroIsFree && points === 0) ? points : otherwise
     },
     table(path, builtIn) {
       const entries = Object.entries(asRecord(find(path)))
@@ -36,18 +37,33 @@ export function priceList(config: Fields): PriceList {
         ? Object.fromEntries(entries.map(([key, value]) => [key, asNumber(value)]))
         : builtIn
     },
+    text: (path) => asText(find(path)),
   }
 }
 
-/** The tenant's prices of these projects. What the service does not tell is missing, and pages keep their own. */
-export async function loadPrices(projects: string[]): Promise<Fields> {
-  const answers = await Promise.all(
-    projects.map((project_code) =>
-      apiClient
-        .get('Tenant.GetPublicPointsConfig', { project_code })
-        .then(({ code, data }) => (code === 200 ? asRecord(data?.config)[project_code] : undefined))
-        .catch(() => undefined),
-    ),
-  )
-  return Object.fromEntries(projects.map((project, index) => [project, answers[index]]))
+async function askForPrices(parameters: Fields): Promise<Fields | undefined> {
+  const answer = await apiClient
+    .get('Tenant.GetPublicPointsConfig', parameters, { timeout: 15_000 })
+    .catch(() => undefined)
+  return answer?.code === 200 ? asRecord(answer.data) : undefined
+}
+
+/**
+ * The tenant's prices of these projects, or of all, which come with the tenant's channel and with the projects that
+ * have one price. What the service does not tell is missing, and pages keep their own.
+ */
+export async function loadPrices(projects: string[] | 'all'): Promise<PriceList> {
+  if (projects === 'all') {
+    const answer = await askForPrices({})
+    const flat = (Array.isArray(answer?.list) ? answer.list.map(asRecord) : []).map((project) => [
+      asText(project.project_code),
+      project,
+    ])
+    const { kling_channel } = answer ?? {}
+    const config = { ...Object.fromEntries(flat), ...asRecord(answer?.config), kling_channel }
+    return priceList(config, answer !== undefined)
+  }
+  const answers = await Promise.all(projects.map((project_code) => askForPrices({ project_code })))
+  const config = projects.map((project, index) => [project, asRecord(answers[index]?.config)[project]])
+  return priceList(Object.fromEntries(config), !answers.includes(undefined))
 }

@@ -18,7 +18,7 @@ it.each([
   { answer: null, id: '' },
 ])('the id of the task in $answer is "$id"', async ({ answer, id }) => {
   serve(success(answer))
-  expect(await submit()).toBe(id)
+  expect(await submit()).toMatchObject({ id })
 })
 
 describe('a job whose submit fails', () => {

@@ -18,15 +18,22 @@ export interface TaskRequest {
   onLeave?: () => void
 }
 
-/** Submits one job and returns its task id. */
-export async function createTask({ method, verb = 'post', body, ...options }: TaskRequest): Promise<string> {
+/** A job that the service has taken. */
+export interface Task {
+  id: string
+  /** All that the service said about it. */
+  answer: Fields
+}
+
+/** Submits one paid job. */
+export async function createTask({ method, verb = 'post', body, ...options }: TaskRequest): Promise<Task> {
   const { code, ret, msg, data } = await apiClient[verb](method, body, { ...options, paid: true }).catch(
     explain,
   )
   if (ret !== 200) throw new ApiError(msg || '提交失败', { ret: ret || code, data })
   const answer = asRecord(data)
   const ids = [answer.search_id, answer.task_id, asRecord(answer.data).task_id, answer.id]
-  return ids.map(asText).find(Boolean) ?? ''
+  return { id: ids.map(asText).find(Boolean) ?? '', answer }
 }
 
 /** Without a clear answer the job may run all the same, and whoever tries again pays twice. */

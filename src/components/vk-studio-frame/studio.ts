@@ -1,66 +1,42 @@
-import type { UploadHandler } from '@/utils/upload'
+import type { Query } from '@/shell/pages'
 import type { PriceList } from '@/utils/points'
-import type { PromptTemplateItem } from '@/utils/promptTemplates'
+import type { WorksView } from '@/utils/openWorks'
 import type { Fields } from '@/utils/values'
 import type { Check } from './checks'
 
-export type FieldValue = string | number | boolean | string[]
-
-/** What every studio asks for. A studio adds its own fields. */
-export interface StudioForm {
-  prompt: string
-  count: number
-}
+/** What a studio asks for. It is kept for a reload, so it holds plain data only. */
+export type StudioForm = object
 type FieldOf<Form> = keyof Form & string
 
-/** One generator page, told by its differences. */
-export interface Studio<Form extends StudioForm = StudioForm> {
-  title: string
+/** What can be ordered on a page, and for how much. The page itself draws the form. */
+export interface Studio<Form extends StudioForm> {
   /** The form as a visitor finds it. */
   form: Form
-  /**
-   * What stands on the page, from top to bottom: "prompt", "media", "templates", "options", or the name of a slot
-   * that the page itself fills.
-   */
-  cards?: string[]
-  prompt: PromptBox
-  /** A form field may stand here several times, each time with its own `when`. */
-  media?: MediaField<Form>[]
-  options: OptionRow<Form>[]
-  /** Mends what the other choices no longer allow, such as a length that the new model does not offer. */
-  adjust?: (form: Form, prices: PriceList) => void
-  /** Whose prices the tenant may set. */
-  projects?: string[]
-  /** Points for one copy. */
-  price: number | ((form: Form, prices: PriceList) => number)
-  /** The service works out the price for the chosen options; `price` holds until it answers. */
-  quote?: { method: string; verb?: 'get' | 'post'; body: (form: Form) => Fields }
-  templates?: TemplateStrip<Form>
-  remembers?: Preferences<Form>
-  /** How the work of another page fills the form; by default its prompt, and its image as the only one. */
-  handOff?: {
-    /** The template must pass its gate first; by default it then brings only its prompt. */
+  /** Whose prices the tenant may set; "all" asks for every project and the tenant's channel at once. */
+  projects?: string[] | 'all'
+  /** What the service is asked about the price of these options; nothing while there is nothing to ask. */
+  quote?: (form: Form) => QuoteRequest | undefined
+  /** What a tap orders. It changes nothing and asks nobody. `quote` is the service's answer for these very options. */
+  job: (form: Form, prices: PriceList, quote?: Fields) => Job<Form>
+  /** Mends what the other choices, or the tenant's prices and settings, no longer allow. */
+  settle?: (form: Form, prices: PriceList) => void
+  /** What the price still waits for besides the service, such as the length of a clip. Awaited before each submit. */
+  measure?: (form: Form) => Promise<unknown>
+  /** How the page's query and the work or template of another page fill the form. */
+  takes?: {
+    query?: (form: Form, query: Query) => void
+    /** By default the prompt, and the image as the only one of `images`. */
+    given?: (form: Form, given: Given) => void
+    /** A template must pass its gate first; by default it then brings only its prompt. */
     gated?: boolean
-    fill?: (form: Form, given: Given) => void
   }
-  /** Run in this order after the tap; the first that says no ends the submit. */
-  checks: Check<Form>[]
-  submit: Submit<Form>
-  /** Whether an action of a signed-out user is dropped while the login page opens (the usual way), or still runs. */
-  signedOut?: 'drop' | 'run'
-  /** `clears` names the texts and media that "继续生成" empties; by default the prompt and all media. */
-  success?: { title?: string; text?: string; clears?: FieldOf<Form>[] }
-  works: { nav: string; tab?: string; refresh?: boolean; delay?: number }
-  /** What the assistant hears about a job that it has asked for. */
-  result: {
-    module_code: string
-    module_title: string
-    module_icon: string
-    query_api?: string
-    cost?: boolean
-  }
-  /** Where the points in the header lead: to their ledger, or to the plans as long as there are none. */
-  credit?: 'ledger' | 'plansWhenEmpty'
+  remembers?: Memory<Form>
+}
+
+export interface QuoteRequest {
+  method: string
+  verb?: 'get' | 'post'
+  body: Fields
 }
 
 /** All that the other page has left. */
@@ -69,125 +45,70 @@ export interface Given extends Fields {
   image: string
 }
 
-export interface PromptBox {
-  title: string
-  /** Several take turns. */
-  placeholder: string | string[]
-  limit?: number
-  /** The counter warns from this length on. */
-  warnFrom?: number
-  /** An emptied prompt can be brought back for 3 seconds. */
-  undo?: boolean
-  polish?: {
-    label: string
-    /** Asks for the prompt when there is none. */
-    missing?: string
-    /** Stands before the prompt in the request. */
-    instruction: string
-    method?: string
-    done: string
-    /** Where the better text stands in the answer; the first that is not empty counts. */
-    answer?: string[]
-  }
-  quick?: { title: string; prompt: string }[]
-  quickTitle?: string
-  quickDone?: string
-}
-
-export interface MediaField<Form extends StudioForm> {
-  field: FieldOf<Form>
-  title: string
-  note?: string
-  hint?: string
-  max: number | ((form: Form) => number)
-  kind?: 'image' | 'video' | 'any'
-  upload?: UploadHandler
-  auditScene?: string
-  biometric?: { type: 'face' | 'voice'; purpose?: string }
-  /** Otherwise the field is hidden and its media are not sent. */
-  when?: (form: Form) => boolean
-}
-
-export interface Choice {
-  value: string | number
-  label: string
-  /** For the look "model". */
-  note?: string
-  picture?: string
-}
-
-export interface OptionRow<Form extends StudioForm> {
-  field: FieldOf<Form>
-  title: string
-  hint?: string
-  look?: 'pill' | 'ratio' | 'model'
-  choices: Choice[] | ((form: Form, prices: PriceList) => Choice[])
-  when?: (form: Form) => boolean
-}
-
-export interface TemplateStrip<Form extends StudioForm> {
-  title: string
-  empty: string
-  /** Parameters of the list call. */
-  params: Fields
-  /** Cards in the strip; all when not given. */
-  shown?: number
-  /** "查看全部" stands there when the list is longer. */
-  moreFrom?: number
-  /** The preview plays the template's video. */
-  plays?: boolean
-  done: string
-  /** What a template brings besides its prompt. */
-  fill?: (form: Form, template: PromptTemplateItem) => void
-}
-
-export interface Preferences<Form extends StudioForm> {
+/** Options that come back at the next visit, in this order, each with what is offered for it. */
+export interface Memory<Form extends StudioForm> {
   /** One record may serve several pages. */
   key: string
-  fields: FieldOf<Form>[]
-  /** Fields that are no option with choices: whether a stored value is taken. By default any that is not empty. */
-  accept?: Partial<Record<FieldOf<Form>, (value: unknown) => boolean>>
+  fields: { [Field in FieldOf<Form>]?: Offered<Form, Form[Field]> }
 }
+/** The values themselves, or whether any value that is not empty is taken. */
+export type Offered<Form, Value> = readonly Value[] | ((form: Form) => readonly Value[]) | true
 
-export interface Submit<Form extends StudioForm> {
-  method: string
-  verb?: 'get' | 'post'
-  /** The request of one copy; what ties the copies together is added to it. */
-  body: (job: Job<Form>) => Fields
-  loading: string
-  /** All copies at once, one after another, or the first now and the rest while the user goes on. */
-  copies: 'together' | 'oneByOne' | 'background'
-  silent?: boolean
-  /** What the user sees when some copies were refused; by default how many. */
-  partly?: 'success'
+/** One order, as the form stands. */
+export interface Job<Form extends StudioForm = StudioForm> {
+  /** Points for one copy. 0 is free; undefined while nobody knows it. */
+  price: number | undefined
+  /** Points for all copies, where that is not the sum of them. */
+  total?: number
+  /** While the price can only be told as "N 积分起": this N. Nobody pays more without being asked. */
+  least?: number
+  copies?: number
+  /** All copies at once (the usual way), one after another, or the first now and the rest while the user goes on. */
+  sends?: 'together' | 'oneByOne' | 'background'
+  /** In this order after the tap: a text stops the submit and is told; a function may ask and tell by itself. */
+  checks: (Check | string | false | undefined)[]
+  /** A function where something must be done first, such as storing a file; going back aborts it by the signal. */
+  request: PaidRequest | ((signal: AbortSignal) => Promise<PaidRequest>)
+  /** What covers the page meanwhile. */
+  loading?: string
+  success?: Success<Form>
+  /** Where the result will be; none when no list shows it. */
+  works?: WorksView & { delay?: number }
+  /** What the assistant hears about a job that it has asked for. */
+  report?: {
+    module_code: string
+    module_title: string
+    module_icon: string
+    query_api?: string
+    cost?: number
+  }
   /** A refused submit can be sent again from the dialog that tells of it. */
   offersRetry?: boolean
-  /** A refusal for lack of points opens the popup that sells them. */
-  offersPoints?: boolean
 }
 
-/** A submit, with the form as it was at the tap. */
-export interface Job<Form extends StudioForm> {
-  form: Form
-  copyPrice: number
-  total: number
-  /** What a media field holds, as far as the chosen options allow it. */
-  media(field: FieldOf<Form>): string[]
+export interface PaidRequest {
+  method: string
+  verb?: 'get' | 'post'
+  body: Fields
+  silent?: boolean
+  /** The works show the copies of one submit as one group. */
+  grouped?: boolean
+}
+
+/** How the user hears that the job was taken. */
+export interface Success<Form extends StudioForm> {
+  title?: string
+  text?: string | ((answer: Fields) => string)
+  /** A word beside the popup, or in place of it. */
+  toast?: string
+  /** "works" leads there after the word; "page" leaves all to the page itself, which gets the answer. */
+  ending?: 'popup' | 'works' | 'page'
+  /** The texts and media that "继续生成" empties; by default the prompt and all lists. */
+  clears?: FieldOf<Form>[]
+  cleared?: string
+  /** Said beside the popup when some copies were refused; by default their number is told in place of the popup. */
+  partly?: (reason: string) => string
 }
 
 /** Keeps the types of a studio's own form. */
 export const defineStudio = <Form extends StudioForm>(studio: Studio<Form>) => studio
-
-export function mediaOf<Form extends StudioForm>(
-  studio: Studio<Form>,
-  form: Form,
-  field: FieldOf<Form>,
-): string[] {
-  const settings = studio.media?.find((media) => media.field === field && media.when?.(form) !== false)
-  if (!settings) return []
-  const urls = form[field] as string[]
-  return urls.filter(Boolean).slice(0, maxOf(settings, form))
-}
-
-export const maxOf = <Form extends StudioForm>({ max }: MediaField<Form>, form: Form) =>
-  typeof max === 'number' ? max : max(form)

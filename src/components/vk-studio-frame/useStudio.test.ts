@@ -1,46 +1,43 @@
 import { createApp, defineComponent, h, nextTick } from 'vue'
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { ShellFailure } from '@/shell/failure'
 import { handOffs } from '@/shell/handoffs'
+import type { ShellReply } from '@/shell/net'
 import { pageStack } from '@/shell/pages'
 import PageStack from '@/shell/PageStack.vue'
-import { storage } from '@/shell/storage'
+import { storage, visitStorage } from '@/shell/storage'
 import { useUserStore } from '@/stores/user'
-import { refuse, sentMethods, serve, success, toast } from '@/utils/http/testing'
-import { hasPoints, hasPrompt } from './checks'
+import { modal, refuse, sentMethods, sentRequests, serve, success, toast } from '@/utils/http/testing'
+import { hasPoints } from './checks'
 import { defineStudio } from './studio'
 import { useStudio } from './useStudio'
 
-const choices = (...values: string[]) => values.map((value) => ({ value, label: value }))
 const sizesOf = (model: string) => (model === 'pro' ? ['720p', '1080p', '4k'] : ['720p', '1080p'])
 
 const studio = defineStudio({
-  title: '示例',
   form: { prompt: '', images: [] as string[], model: 'fast', size: '720p', count: 1 },
-  prompt: { title: '描述', placeholder: '' },
-  media: [{ field: 'images', title: '参考图片', max: 3 }],
-  options: [
-    { field: 'model', title: '模型', choices: choices('fast', 'pro') },
-    { field: 'size', title: '分辨率', choices: ({ model }) => choices(...sizesOf(model)) },
-  ],
-  adjust(form) {
+  projects: ['demo'],
+  quote: ({ model }) => (model === 'pro' ? { method: 'Video.Quote', body: { model } } : undefined),
+  settle(form) {
     if (!sizesOf(form.model).includes(form.size)) form.size = '720p'
   },
-  price: 10,
-  remembers: { key: 'demo_user_prefs', fields: ['model', 'size', 'prompt'] },
-  checks: [hasPrompt(), hasPoints],
-  submit: {
-    method: 'Video.Submit',
-    loading: '',
-    copies: 'together',
-    silent: true,
-    offersPoints: true,
-    body: ({ form }) => ({ ...form }),
+  remembers: {
+    key: 'demo_user_prefs',
+    fields: { model: ['fast', 'pro'], size: ({ model }) => sizesOf(model), prompt: true },
   },
-  works: { nav: 'works' },
-  result: { module_code: 'demo', module_title: '示例', module_icon: '🎬', cost: true },
+  job({ prompt, model, count, ...form }, prices, quote) {
+    const price = model === 'pro' ? Number(quote?.cost) || undefined : prices.price(['demo', 'base'], 10)
+    return {
+      price,
+      copies: count,
+      checks: [!prompt && '请输入提示词', hasPoints],
+      request: { method: 'Video.Submit', body: { ...form, prompt, points_cost: price ?? 0 }, silent: true },
+      works: { nav: 'works' },
+      report: { module_code: 'demo', module_title: '示例', module_icon: '🎬', cost: price },
+    }
+  },
 })
 
-const popups = { offerPoints: vi.fn(), tellSuccess: vi.fn() }
 let state: ReturnType<typeof useStudio<typeof studio.form>>
 const code = (setup: () => void) => () =>
   Promise.resolve({ default: defineComponent({ setup: () => (setup(), () => h('p')) }) })
@@ -51,47 +48,64 @@ beforeAll(() => {
   pageStack.start({
     'pages/index/index': { tab: 0, page: code(() => undefined) },
     'pages/assistant/index': { page: code(() => undefined) },
-    'pages/demo/studio': { page: code(() => (state = useStudio(studio, popups))) },
+    'pages/demo/studio': { page: code(() => (state = useStudio(studio))) },
     'pages/user/login': { page: code(() => undefined) },
   })
   view.mount(document.body.appendChild(document.createElement('div')))
 })
 afterAll(() => view.unmount())
 
-async function open(route: string) {
+async function open(route = '/pages/demo/studio') {
   await pageStack.open(route)
   await vi.waitFor(() => expect(pageStack.top?.shown).toBe(true))
   await nextTick()
 }
 async function submit(prompt = '海边的猫') {
   state.form.prompt = prompt
-  await state.submit()
+  state.submit()
+  await vi.waitFor(() => expect(state.isBusy).toBe(false))
+}
+const isSent = () => sentMethods().includes('Video.Submit')
+const told = () => toast.mock.calls.map(([{ title }]) => title)
+const asked = () => modal.mock.calls.map(([{ content }]) => content)
+/** What the phone's back button does before it leaves the page. */
+const goBack = () => [...pageStack.top!.hooks.systemBack].reverse().some((hook) => hook() === true)
+
+/** The service's answers by method. */
+function answer(own: Record<string, ShellReply | ShellFailure | Promise<ShellReply>> = {}) {
+  const usual: Record<string, ShellReply> = {
+    'Video.GetBalance': success({ balance: '30' }),
+    'Video.Submit': success({ task_id: 7 }),
+    'Tenant.GetPublicPointsConfig': success({ config: { demo: { base: 10 } } }),
+  }
+  serve((method) => own[method] ?? usual[method] ?? success())
+}
+function held(reply: ShellReply) {
+  let release = () => {}
+  const wait = new Promise<void>((resolve) => (release = resolve)).then(() => reply)
+  return { wait, release }
 }
 
 beforeEach(() => {
+  visitStorage.keys().forEach(visitStorage.remove)
   useUserStore().setToken('me')
-  serve((method) => success(method === 'Video.GetBalance' ? { balance: '30' } : { task_id: 7 }))
+  answer()
 })
 
 describe('what another page leaves for a studio', () => {
   const template = { prompt: '模板', image_url: 'https://a.b/1.png' }
+  const work = { prompt: '旧作', image: 'https://a.b/2.png' }
   it.each([
-    {
-      what: 'a template',
-      write: () => handOffs.write('$promptTemplate', template, '/pages/demo/studio'),
-      prompt: '模板',
-    },
+    { what: 'a template', left: { $promptTemplate: template }, prompt: '模板' },
     {
       what: 'a work to make again, which counts more than a template',
-      write: () => {
-        handOffs.write('$promptTemplate', template, '/pages/demo/studio')
-        handOffs.write('$remakeData', { prompt: '旧作', image: 'https://a.b/2.png' }, '/pages/demo/studio')
-      },
+      left: { $promptTemplate: template, $remakeData: work },
       prompt: '旧作',
     },
-  ])('fills the form: $what', async ({ write, prompt }) => {
-    write()
-    await open('/pages/demo/studio')
+  ])('fills the form: $what', async ({ left, prompt }) => {
+    for (const [name, value] of Object.entries(left))
+      handOffs.write(name as '$remakeData', value, '/pages/demo/studio')
+    await open()
     expect(state.form.prompt).toBe(prompt)
     expect(state.form.images).toHaveLength(1)
   })
@@ -102,96 +116,207 @@ describe('a studio that the assistant has opened', () => {
     await open('/pages/assistant/index')
     const context = { from: 'assistant', module_code: 'poster', module_title: '' }
     handOffs.write('$createContext', context, '/pages/demo/studio')
-    await open('/pages/demo/studio')
+    await open()
   })
 
   it('answers there after the first submit that succeeds', async () => {
-    serve((method) => (method === 'Video.Submit' ? refuse(500, '排队已满') : success({ balance: 30 })))
+    answer({ 'Video.Submit': refuse(500, '排队已满') })
     await submit()
     expect(pageStack.top?.route).toBe('pages/demo/studio')
-    expect(toast).toHaveBeenCalledWith(expect.objectContaining({ title: '排队已满' }))
+    expect(told()).toContain('排队已满')
 
-    serve((method) => success(method === 'Video.GetBalance' ? { balance: 30 } : { task_id: 7 }))
+    answer()
     await submit()
     expect(pageStack.top?.route).toBe('pages/assistant/index')
-    expect(handOffs.take('$createResult')).toMatchObject({
-      module_code: 'poster',
-      module_title: '示例',
-      task_id: '7',
-      cost: 10,
-    })
-    expect(popups.tellSuccess).not.toHaveBeenCalled()
+    const result = { module_code: 'poster', module_title: '示例', task_id: '7', cost: 10 }
+    expect(handOffs.take('$createResult')).toMatchObject(result)
+    expect(state.success.isOpen).toBe(false)
   })
 
   it('does not send the user of another studio there', async () => {
     await open('/pages/demo/studio?second=1')
     await submit()
     expect(pageStack.top?.fullPath).toBe('/pages/demo/studio?second=1')
-    expect(popups.tellSuccess).toHaveBeenCalledOnce()
+    expect(state.success.isOpen).toBe(true)
   })
 })
 
-it.each([
-  { when: 'the balance is short', balance: success({ balance: 9.99 }), sent: false },
-  { when: 'it is just enough', balance: success({ balance: 10 }), sent: true },
-  { when: 'it cannot be read, so the service decides', balance: refuse(500, '服务器错误'), sent: true },
-])('a job is sent: $sent, when $when', async ({ balance, sent }) => {
-  serve((method) => (method === 'Video.GetBalance' ? balance : success({ task_id: 7 })))
-  await open('/pages/demo/studio')
-  await submit()
-  expect(sentMethods().includes('Video.Submit')).toBe(sent)
-  expect(popups.offerPoints).toHaveBeenCalledTimes(sent ? 0 : 1)
-  if (!sent) expect(state.deficit.value).toBe(0.01)
+describe('the points', () => {
+  it.each([
+    { when: 'they are short', balance: success({ balance: 9.99 }), sent: false },
+    { when: 'they are just enough', balance: success({ balance: 10 }), sent: true },
+    { when: 'they cannot be read, so the service decides', balance: refuse(500, '服务器错误'), sent: true },
+  ])('let a job go: $sent, when $when', async ({ balance, sent }) => {
+    answer({ 'Video.GetBalance': balance })
+    await open()
+    await submit()
+    expect(isSent()).toBe(sent)
+    expect(state.shortage).toMatchObject(sent ? { isOpen: false } : { isOpen: true, deficit: 0.01 })
+  })
+
+  it('are offered when the service wants more than it has told', async () => {
+    answer({ 'Video.Submit': refuse(402, '积分不足') })
+    await open()
+    await submit()
+    expect(state.shortage).toMatchObject({ isOpen: true, deficit: 10 })
+  })
 })
 
-it('a service that wants more points than it has told sells them, too', async () => {
-  serve((method) => (method === 'Video.Submit' ? refuse(402, '积分不足') : success({ balance: 30 })))
-  await open('/pages/demo/studio')
-  await submit()
-  await vi.waitFor(() => expect(popups.offerPoints).toHaveBeenCalledOnce())
-  expect(state.deficit.value).toBe(10)
+describe('nobody pays more than the button has said', () => {
+  const dear = success({ config: { demo: { base: 15 } } })
+
+  it('a tap before the tenant’s price has come is asked about it', async () => {
+    const { wait, release } = held(dear)
+    answer({ 'Tenant.GetPublicPointsConfig': wait })
+    await open()
+    expect(state.total).toBe(10)
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    state.form.prompt = '海边的猫'
+    state.submit()
+    release()
+    await vi.waitFor(() => expect(state.isBusy).toBe(false))
+    expect(asked()).toEqual(['本次需要消耗 15 积分，确定提交吗？'])
+    expect(isSent()).toBe(false)
+
+    // Now the button says 15.
+    await submit()
+    expect(asked()).toHaveLength(1)
+    expect(isSent()).toBe(true)
+  })
+
+  it.each([
+    { when: 'the service names it', quote: success({ cost: 20 }), question: /消耗 20 积分/, sent: 20 },
+    { when: 'nobody can', quote: refuse(500, '服务器错误'), question: /查不到本次价格/, sent: 0 },
+  ])('a price that the button did not name is asked about: $when', async ({ quote, question, sent }) => {
+    await open()
+    state.form.model = 'pro'
+    expect(state.total).toBeUndefined()
+    answer({ 'Video.Quote': quote })
+    await submit()
+    expect(asked()).toEqual([expect.stringMatching(question)])
+    const request = sentRequests().find(({ url }) => url.includes('Video.Submit'))
+    expect(request?.data).toMatchObject({ points_cost: sent })
+  })
 })
 
-it('a user who leaves before anything is sent pays nothing', async () => {
-  let answer = () => {}
-  const balance = new Promise<void>((resolve) => (answer = resolve)).then(() => success({ balance: 30 }))
-  serve((method) => (method === 'Video.GetBalance' ? balance : success({ task_id: 7 })))
-  await open('/pages/demo/studio')
-  const submitted = submit()
-  await pageStack.back()
-  await nextTick()
-  answer()
-  await submitted
-  expect(sentMethods()).not.toContain('Video.Submit')
+describe('the back button during a submit', () => {
+  it('cancels it as long as nothing was sent', async () => {
+    const { wait, release } = held(success({ balance: 30 }))
+    answer({ 'Video.GetBalance': wait })
+    await open()
+    state.form.prompt = '海边的猫'
+    state.submit()
+    expect(goBack()).toBe(true)
+    release()
+    await vi.waitFor(() => expect(state.isBusy).toBe(false))
+    expect(told()).toEqual(['已取消提交'])
+    expect(isSent()).toBe(false)
+  })
+
+  it('leaves the page once the job is on its way, and a toast tells how it ended', async () => {
+    const { wait, release } = held(success({ task_id: 7 }))
+    answer({ 'Video.Submit': wait })
+    await open()
+    state.form.prompt = '海边的猫'
+    state.submit()
+    await vi.waitFor(() => expect(isSent()).toBe(true))
+    expect(goBack()).toBe(false)
+    await pageStack.back()
+    await nextTick()
+    release()
+    await vi.waitFor(() => expect(told()).toEqual(['任务已提交，可在作品中查看']))
+  })
 })
 
-it('tells how many copies were taken when some were refused', async () => {
-  const answers = [success({ task_id: 7 }), refuse(500, '排队已满'), success({ task_id: 8 })]
-  serve((method) => (method === 'Video.Submit' ? answers.shift()! : success({ balance: 99 })))
-  await open('/pages/demo/studio')
-  state.form.count = 3
-  await submit()
-  expect(toast).toHaveBeenLastCalledWith(expect.objectContaining({ title: '部分任务提交失败 (2/3)' }))
-  expect(popups.tellSuccess).not.toHaveBeenCalled()
+describe('the outcome of several copies', () => {
+  const taken = success({ task_id: 7 })
+  it.each([
+    {
+      when: 'one is refused',
+      answers: [taken, refuse(500, '排队已满'), taken],
+      tells: ['部分任务提交失败 (2/3)'],
+      asks: [],
+    },
+    {
+      when: 'an answer is lost, which counts more than a refusal',
+      answers: [refuse(500, '排队已满'), new ShellFailure('request', 'timeout'), refuse(500, '排队已满')],
+      tells: [],
+      asks: ['网络中断，任务可能已提交，请先到作品中查看'],
+    },
+  ])('when $when', async ({ answers, tells, asks }) => {
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    serve((method) => (method === 'Video.Submit' ? answers.shift()! : success({ balance: 99 })))
+    await open()
+    state.form.count = 3
+    await submit()
+    expect(told()).toEqual(tells)
+    expect(asked()).toEqual(asks)
+    expect(state.success.isOpen).toBe(false)
+  })
 })
 
-it('takes only those remembered options that it still offers', async () => {
-  storage.set('demo_user_prefs', JSON.stringify({ size: '4k', prompt: '上次的描述', other: 1 }))
-  await open('/pages/demo/studio')
-  expect(state.form).toMatchObject({ size: '720p', prompt: '上次的描述' })
-  expect(state.note.value?.short).toBe('按你的偏好')
+describe('what is remembered from visit to visit', () => {
+  it('is taken as far as it is still offered, and loading is no change of the user’s', async () => {
+    storage.set('demo_user_prefs', JSON.stringify({ size: '4k', prompt: '上次的描述', other: 1 }))
+    await open()
+    expect(state.form).toMatchObject({ size: '720p', prompt: '上次的描述' })
+    expect(state.note?.short).toBe('按你的偏好')
 
-  state.form.size = '1080p'
-  await nextTick()
-  expect(JSON.parse(storage.get('demo_user_prefs') as string)).toMatchObject({ size: '1080p', other: 1 })
-  expect(state.note.value?.short).toBe('已记住偏好')
+    state.form.size = '1080p'
+    await nextTick()
+    expect(JSON.parse(storage.get('demo_user_prefs') as string)).toMatchObject({ size: '1080p', other: 1 })
+    expect(state.note?.short).toBe('已记住偏好')
+  })
+
+  it('may be offered only by the remembered model, and goes with it', async () => {
+    storage.set('demo_user_prefs', JSON.stringify({ size: '4k', model: 'pro' }))
+    await open()
+    expect(state.form.size).toBe('4k')
+    state.form.model = 'fast'
+    await nextTick()
+    expect(state.form.size).toBe('720p')
+  })
 })
 
-it('takes a remembered option that only the remembered model offers, and drops it with that model', async () => {
-  storage.set('demo_user_prefs', JSON.stringify({ size: '4k', model: 'pro' }))
-  await open('/pages/demo/studio')
-  expect(state.form.size).toBe('4k')
-  state.form.model = 'fast'
-  await nextTick()
-  expect(state.form.size).toBe('720p')
+describe('a reload', () => {
+  /** The page comes back under its own id, as the browser's history names it. */
+  const reload = async (change: (kept: Record<string, unknown>) => object = (kept) => kept) => {
+    const { id } = pageStack.top!
+    const kept = visitStorage.get(`form:${id}`) as Record<string, unknown>
+    await pageStack.back()
+    await nextTick()
+    const opened = pageStack.open('/pages/demo/studio')
+    visitStorage.set(`form:${pageStack.top!.id}`, change(kept))
+    await opened
+    await vi.waitFor(() => expect(pageStack.top?.shown).toBe(true))
+  }
+
+  it('brings the form back, without the files that are gone', async () => {
+    storage.set('demo_user_prefs', JSON.stringify({ prompt: '上次的描述' }))
+    await open()
+    Object.assign(state.form, { prompt: '海边的猫', images: ['blob:x#/1.png', 'https://a.b/2.png'] })
+    pageStack.setForeground(false)
+    pageStack.setForeground(true)
+    await reload()
+    expect(state.form).toMatchObject({ prompt: '海边的猫', images: ['https://a.b/2.png'] })
+  })
+
+  it('in the middle of a submit sends the user to the works, not to a second payment', async () => {
+    await open()
+    state.form.prompt = '海边的猫'
+    pageStack.setForeground(false)
+    pageStack.setForeground(true)
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    await reload((kept) => ({ ...kept, stage: 'sent' }))
+    expect(asked()).toEqual(['网络中断，任务可能已提交，请先到作品中查看'])
+  })
+
+  it('shows nobody else’s form', async () => {
+    await open()
+    state.form.prompt = '海边的猫'
+    pageStack.setForeground(false)
+    pageStack.setForeground(true)
+    await reload((kept) => ({ ...kept, owner: 99 }))
+    expect(state.form.prompt).toBe('')
+  })
 })

@@ -1,0 +1,70 @@
+import { onUnmounted, watch } from 'vue'
+import { onPageHide, usePage } from '@/shell/hooks'
+import { visitStorage } from '@/shell/storage'
+import { useUserStore } from '@/stores/user'
+import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
+import type { StudioForm } from './studio'
+
+/** How far the last submit got: on its way to the service, or taken and not yet answered by the user. */
+export type Stage = '' | 'sent' | 'taken'
+
+/** The handle of a local file, which a reload makes worthless. */
+const isGone = (value: unknown): boolean =>
+  isRecord(value)
+    ? !asText(value.url).startsWith('http') && Object.values(value).some(isGone)
+    : asText(value).startsWith('blob:')
+
+/**
+ * Phones drop pages in the background. A half-filled form lies in the browser tab's storage for as long as its page
+ * lives, and comes back after a reload, to the same user.
+ */
+export function useKeptForm<Form extends StudioForm>(form: Form) {
+  const { id } = usePage()
+  const user = useUserStore()
+  const key = `form:${id}`
+  let stage: Stage = ''
+  let waiting: ReturnType<typeof setTimeout> | undefined
+
+  let hasEnded = false
+
+  const owner = () => user.USERINFO?.id ?? null
+  function save() {
+    clearTimeout(waiting)
+    if (!hasEnded) visitStorage.set(key, { form, stage, owner: owner() })
+  }
+  function note(newStage: Stage) {
+    stage = newStage
+    save()
+  }
+
+  /** Fills the form; resolves to how far its submit got, or to nothing when this is a new visit. */
+  function restore(): Stage | undefined {
+    const kept = asRecord(visitStorage.get(key))
+    if (!isRecord(kept.form) || kept.owner !== owner()) return undefined
+    const fields = Object.entries(kept.form).filter(([field, value]) => field in form && !isGone(value))
+    const values: Fields = Object.fromEntries(
+      fields.map(([field, value]) => [
+        field,
+        Array.isArray(value) ? value.filter((part) => !isGone(part)) : value,
+      ]),
+    )
+    Object.assign(form, values)
+    return (stage = asText(kept.stage) as Stage)
+  }
+
+  watch(
+    () => form,
+    () => {
+      clearTimeout(waiting)
+      waiting = setTimeout(save, 300)
+    },
+    { deep: true },
+  )
+  onPageHide(save)
+  onUnmounted(() => {
+    clearTimeout(waiting)
+    hasEnded = true
+    visitStorage.remove(key)
+  })
+  return { restore, note }
+}

@@ -1,0 +1,75 @@
+import { computed, onUnmounted, ref, watch } from 'vue'
+import { storage } from '@/shell/storage'
+import { asRecord, type Fields } from '@/utils/values'
+import type { Memory, Offered, StudioForm } from './studio'
+
+const notes = {
+  changed: { short: '已记住偏好', long: '已记录你的偏好，下次进入自动填充' },
+  restored: { short: '按你的偏好', long: '已按你的偏好填充' },
+  untouched: { short: '系统默认', long: '当前为系统默认值' },
+}
+
+/** Remembers the options of a studio from one visit to the next. */
+export function useMemory<Form extends StudioForm>(memory: Memory<Form> | undefined, form: Form) {
+  const state = ref<keyof typeof notes>('untouched')
+  const note = computed(() => memory && notes[state.value])
+  const offers = Object.entries(memory?.fields ?? {}) as [keyof Form & string, Offered<Form, unknown>][]
+
+  function isOffered(offered: Offered<Form, unknown>, value: unknown) {
+    if (offered === true) return Boolean(value)
+    return (typeof offered === 'function' ? offered(form) : offered).includes(value)
+  }
+
+  /** Older versions of the app kept the record as a text of its own. */
+  function stored(): Fields {
+    try {
+      const value = storage.get(memory!.key)
+      return asRecord(typeof value === 'string' ? JSON.parse(value) : value)
+    } catch {
+      return {}
+    }
+  }
+  function save() {
+    if (!memory) return
+    const own = Object.fromEntries(offers.map(([field]) => [field, form[field]]))
+    storage.set(memory.key, JSON.stringify({ ...stored(), ...own }))
+  }
+
+  function restore() {
+    if (!memory) return
+    const record = stored()
+    // One by one: a model that comes back may offer more of what follows.
+    for (const [field, offered] of offers) {
+      if (!isOffered(offered, record[field])) continue
+      form[field] = record[field] as Form[typeof field]
+      state.value = 'restored'
+    }
+  }
+
+  const isPrompt = (field: string) => field === 'prompt'
+  const valuesOf = (wanted: (field: string) => boolean) =>
+    JSON.stringify(offers.flatMap(([field]) => (wanted(field) ? [form[field]] : [])))
+  const options = () => valuesOf((field) => !isPrompt(field))
+  const prompt = () => valuesOf(isPrompt)
+  let untouched = ''
+
+  /** What the form holds now was filled in by loading, and is no change of the user's. */
+  const takeAsGiven = () => void (untouched = options() + prompt())
+  function saveChange() {
+    if (options() + prompt() === untouched) return
+    state.value = 'changed'
+    save()
+  }
+
+  let typing: ReturnType<typeof setTimeout> | undefined
+  watch(options, saveChange)
+  watch(prompt, () => {
+    clearTimeout(typing)
+    typing = setTimeout(saveChange, 1000)
+  })
+  onUnmounted(() => {
+    clearTimeout(typing)
+    if (typing) saveChange()
+  })
+  return { restore, takeAsGiven, save, note }
+}

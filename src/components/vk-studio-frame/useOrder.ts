@@ -1,0 +1,217 @@
+import { computed, onUnmounted, reactive, ref } from 'vue'
+import { useAssistant } from '@/composables/useAssistant'
+import { dialogs } from '@/shell/dialogs'
+import { ShellFailure, wasCancelled } from '@/shell/failure'
+import { usePage } from '@/shell/hooks'
+import { type Hold, withLoading } from '@/shell/loading'
+import { openWorks } from '@/utils/openWorks'
+import { pageNav } from '@/utils/page'
+import { roundPoints } from '@/utils/points'
+import { failureText, showFailure } from '@/utils/showFailure'
+import { isShortOfPoints, pointsNeeded, type Task } from '@/utils/tasks'
+import { uiKit } from '@/utils/uiKit'
+import type { Fields } from '@/utils/values'
+import type { Check } from './checks'
+import { type Outcome, sendCopies } from './sendCopies'
+import type { Job, StudioForm, Success } from './studio'
+import type { Stage } from './useKeptForm'
+
+/** Points for all copies; undefined while nobody knows it. */
+export function totalOf({
+  price,
+  total,
+  copies = 1,
+}: Pick<Job, 'price' | 'total' | 'copies'>): number | undefined {
+  return total ?? (price === undefined ? undefined : roundPoints(price * copies))
+}
+
+interface Desk<Form extends StudioForm> {
+  job(): Job<Form>
+  /** Asks again for all that the price still waits for; the job then stands on it. */
+  complete(): Promise<Job<Form>>
+  balance(): number | undefined
+  refreshAccount(): unknown
+  /** Keeps how far the submit got, for a reload. */
+  note(stage: Stage): void
+  finish?(task: Task): unknown
+}
+
+/** From the tap on the main button to the outcome. Nobody pays more than the button has said without being asked. */
+export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) {
+  const page = usePage()
+  const { answerAssistant } = useAssistant()
+  const isBusy = ref(false)
+  const shortage = reactive({ isOpen: false, cost: 0, deficit: 0 })
+  const success = reactive({
+    isOpen: false,
+    title: undefined as string | undefined,
+    text: '' as string | undefined,
+  })
+  let hasLeft = false
+  onUnmounted(() => (hasLeft = true))
+
+  /** What the button says for sure: the least price of a range, and nothing while the price is unknown. */
+  const said = computed(() => {
+    const job = desk.job()
+    return job.least ?? totalOf(job)
+  })
+
+  function offerPoints(cost: number) {
+    const missing = roundPoints(cost - (desk.balance() ?? 0))
+    // The service may ask for more than the price that we know.
+    Object.assign(shortage, { isOpen: true, cost, deficit: missing > 0 ? missing : cost || 1 })
+  }
+
+  async function submit() {
+    if (isBusy.value) return
+    const job = desk.job()
+    const fault = job.checks.find(Boolean)
+    if (typeof fault === 'string') return uiKit.toast(fault)
+    isBusy.value = true
+    try {
+      const options = { page, cancelled: '已取消提交' }
+      const order = await withLoading(job.loading ?? '提交中...', (hold) => place(hold, said.value), options)
+      if (order) await tell(order.outcome, order.job)
+    } catch (error) {
+      if (!wasCancelled(error)) showFailure(error, '提交失败，请重试')
+    } finally {
+      isBusy.value = false
+    }
+  }
+
+  /** Sends the job as it is at the tap; nothing when a check or the user says no. */
+  async function place(hold: Hold, promised: number | undefined) {
+    const job = await desk.complete()
+    const total = totalOf(job)
+    if (!(await passes(job.checks, total)) || !(await agreesTo(total, promised))) return undefined
+
+    const request = typeof job.request === 'function' ? await job.request(hold.signal) : job.request
+    const outcome = await sendCopies(request, job, () => {
+      if (hold.signal.aborted || hasLeft) throw new ShellFailure('submit', 'cancel')
+      hold.letGo()
+      desk.note('sent')
+    })
+    if (!outcome.lost.length) desk.note('')
+    desk.refreshAccount()
+    return { job, outcome }
+  }
+
+  async function passes(checks: (Check | string | false | undefined)[], total: number | undefined) {
+    const order = { total, balance: desk.balance(), offerPoints: () => offerPoints(total ?? 0) }
+    for (const check of checks) {
+      if (!check) continue
+      if (typeof check === 'string') uiKit.toast(check)
+      if (typeof check === 'string' || !(await check(order))) return false
+    }
+    return true
+  }
+
+  async function agreesTo(total: number | undefined, promised: number | undefined) {
+    if (total !== undefined && total <= (promised ?? 0)) return true
+    const { confirm } = await dialogs.modal({
+      title: '确认积分',
+      content:
+        total === undefined
+          ? '暂时查不到本次价格，提交后按服务的实际价格扣除积分。确定提交吗？'
+          : `本次需要消耗 ${total} 积分，确定提交吗？`,
+      confirmText: '确定提交',
+      cancelText: '取消',
+    })
+    return confirm
+  }
+
+  async function tell({ taken, lost, refused }: Outcome, job: Job<Form>) {
+    const [task] = taken
+    if (lost.length) return tellLost(job, taken.length)
+    if (!task) return tellRefusal(refused[0], job)
+    if (hasLeft) return uiKit.toast('任务已提交，可在作品中查看')
+    const report = job.report && { ...job.report, task_id: taken.find(({ id }) => id)?.id ?? '' }
+    if (report && answerAssistant(report)) return
+
+    const { partly } = job.success ?? {}
+    if (refused.length && !partly) {
+      const title = `部分任务提交失败 (${taken.length}/${taken.length + refused.length})`
+      return dialogs.toast({ title, duration: 2500 })
+    }
+    const words = refused.length ? partly?.(failureText(refused.at(-1), '')) : job.success?.toast
+    if (words) dialogs.toast({ title: words, duration: 2500 })
+    end(job, task)
+  }
+
+  function end({ success: { ending = 'popup', title, text } = {}, works }: Job<Form>, task: Task) {
+    if (ending === 'page') return desk.finish?.(task)
+    if (ending === 'works') return works && setTimeout(showResults, works.delay ?? 800)
+    desk.note('taken')
+    tellSuccess({ title, text }, task.answer)
+  }
+  function tellSuccess({ title, text }: Success<Form> = {}, answer: Fields = {}) {
+    Object.assign(success, { isOpen: true, title, text: typeof text === 'function' ? text(answer) : text })
+  }
+
+  /** The job may run all the same: whoever tried again at once could pay twice. */
+  async function tellLost({ works }: Job<Form>, taken = 0) {
+    const begin = taken ? `${taken} 个任务已提交，其余没有收到结果` : '网络中断，任务可能已提交'
+    const content = works ? `${begin}，请先到作品中查看` : `${begin}，请先查看积分明细，再决定是否重试`
+    if (hasLeft) return dialogs.toast({ title: content, duration: 3000 })
+    const { confirm } = await dialogs.modal({
+      title: '提交结果未知',
+      content,
+      confirmText: works ? '查看作品' : '查看积分',
+      cancelText: '关闭',
+    })
+    desk.note('')
+    if (!confirm) return
+    if (works) showResults()
+    else openLedger()
+  }
+
+  async function tellRefusal(reason: unknown, job: Job<Form>) {
+    if (!hasLeft && isShortOfPoints(reason)) {
+      await desk.refreshAccount()
+      return offerPoints(pointsNeeded(reason) ?? totalOf(job) ?? 0)
+    }
+    const content = failureText(reason, '提交失败，请重试')
+    if (!job.offersRetry || !content || hasLeft) return showFailure(reason, '提交失败，请重试')
+    const { confirm } = await dialogs.modal({
+      title: '提交失败',
+      content,
+      confirmText: '重试',
+      cancelText: '取消',
+    })
+    isBusy.value = false
+    if (confirm) await submit()
+  }
+
+  /** After a reload: says how the submit ended that was on its way, as far as anybody knows. */
+  function resume(stage: Stage) {
+    const job = desk.job()
+    if (stage === 'sent') void tellLost(job)
+    if (stage === 'taken') tellSuccess(job.success)
+  }
+
+  /** After a submit the list is loaded anew. */
+  function showResults() {
+    success.isOpen = false
+    const { works } = desk.job()
+    if (works) setTimeout(() => openWorks({ refresh: true, ...works }), works.delay ?? 100)
+  }
+  const returnPage = encodeURIComponent(page.route)
+  const openLedger = () => pageNav.open(`/pages/bill/point?returnPage=${returnPage}`)
+  function buyPoints() {
+    shortage.isOpen = false
+    pageNav.open(`/pages/plans/index?returnPage=${returnPage}`)
+  }
+
+  function startAnew() {
+    success.isOpen = false
+    desk.note('')
+    const { clears, cleared = '已清空，可继续生成' } = desk.job().success ?? {}
+    const fields = Object.entries(form).filter(([field, value]) =>
+      clears ? clears.includes(field as never) : field === 'prompt' || Array.isArray(value),
+    )
+    for (const [field, value] of fields) Object.assign(form, { [field]: Array.isArray(value) ? [] : '' })
+    uiKit.toast(cleared)
+  }
+
+  return { said, isBusy, shortage, success, submit, resume, startAnew, showResults, buyPoints, openLedger }
+}

@@ -1,0 +1,56 @@
+import { ref, shallowRef, watch } from 'vue'
+import { useUserStore } from '@/stores/user'
+import { apiClient } from '@/utils/http'
+import { loadPrices, priceList } from '@/utils/points'
+import type { Fields } from '@/utils/values'
+import type { Studio, StudioForm } from './studio'
+
+/** What the service tells about prices: the tenant's list, and its quotes for the chosen options. */
+export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: Form) {
+  const user = useUserStore()
+  const prices = shallowRef(priceList({}, !studio.projects))
+  let loading: Promise<void> | undefined
+
+  /** Asks again as long as something is missing. */
+  async function load() {
+    if (!studio.projects || prices.value.isKnown) return
+    loading ??= loadPrices(studio.projects)
+      .then((list) => void (prices.value = list))
+      .finally(() => (loading = undefined))
+    await loading
+  }
+
+  /** The service's answers, by the question: a quote holds only for the options that it was asked for. */
+  const quotes = ref<Record<string, Fields>>({})
+  const asked: Record<string, Promise<void> | undefined> = {}
+  const questionOf = (chosen: Form) => {
+    const question = studio.quote?.(chosen)
+    return question ? JSON.stringify(question) : ''
+  }
+  const quoteFor = (chosen: Form): Fields | undefined => quotes.value[questionOf(chosen)]
+
+  async function ask(question: string) {
+    const { method, verb = 'get', body } = JSON.parse(question)
+    const { code, data } = await apiClient[verb as 'get'](method, body, { silent: true, timeout: 15_000 })
+    if (code === 200 && data) quotes.value[question] = data
+  }
+  /** Resolves when the price of these options is known or cannot be had. */
+  async function askQuote(chosen = form) {
+    const question = questionOf(chosen)
+    if (!question || quotes.value[question] || !user.hasLogin()) return
+    asked[question] ??= ask(question)
+      .catch(() => undefined)
+      .finally(() => delete asked[question])
+    await asked[question]
+  }
+  if (studio.quote) {
+    watch(
+      () => questionOf(form),
+      (_, __, onCleanup) => {
+        const timer = setTimeout(() => askQuote(), 100)
+        onCleanup(() => clearTimeout(timer))
+      },
+    )
+  }
+  return { prices, load, quoteFor, askQuote }
+}
