@@ -11,8 +11,9 @@ export default defineConfig({
   forbidOnly: !!process.env.CI,
   retries: process.env.CI ? 1 : 0,
   reporter: 'list',
-  timeout: 20_000,
-  expect: { timeout: 5_000 },
+  // Limits for a machine that is busy with other things. They cost time only when something is broken.
+  timeout: 90_000,
+  expect: { timeout: 20_000 },
   use: {
     baseURL,
     viewport: { width: 390, height: 844 },
@@ -21,8 +22,8 @@ export default defineConfig({
     locale: 'zh-CN',
     // Pages change at once, so that a test never meets the one that is still leaving.
     contextOptions: { reducedMotion: 'reduce' },
-    actionTimeout: 5_000,
-    navigationTimeout: 10_000,
+    actionTimeout: 20_000,
+    navigationTimeout: 60_000,
     screenshot: 'only-on-failure',
     trace: 'retain-on-failure',
     launchOptions: { executablePath: process.env.CHROMIUM_PATH || undefined },
@@ -31,6 +32,6 @@ export default defineConfig({
     command: 'node --import tsx stand-in/main.ts',
     url: `${baseURL}/uploads/sample/logo.svg`,
     env: { PORT: port },
-    timeout: 20_000,
+    timeout: 120_000,
   },
 })

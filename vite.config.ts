@@ -10,6 +10,11 @@ export default defineConfig({
   build: { target: 'es2022', outDir: 'dist/h5' },
   test: {
     environment: 'happy-dom',
+    // Limits for a machine that is busy with other things.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+    expect: { poll: { timeout: 20_000 } },
+    setupFiles: 'scripts/patient-tests.ts',
     // Vant's components import their style sheets, which Node cannot load by itself.
     server: { deps: { inline: ['vant'] } },
     include: ['src/**/*.test.ts', 'stand-in/**/*.test.ts'],

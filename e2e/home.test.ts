@@ -73,7 +73,7 @@ test.describe('without the service', () => {
     await page.goto('/h5/')
     const again = page.getByRole('button', { name: '重置并重新加载' })
     for (const _ of [1, 2]) {
-      await expect(again).toBeVisible({ timeout: 8000 })
+      await expect(again).toBeVisible()
       await again.click()
       await expect(again).toBeHidden()
     }

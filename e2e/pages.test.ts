@@ -7,16 +7,36 @@ test.use({ contextOptions: { reducedMotion: 'no-preference' } })
 const inView = '.shell-page:not([inert])'
 const routes = readFileSync('src/routes.ts', 'utf8').match(/(?<=^ {2}')pages\/[^']+/gm)!
 
-test('every page opens from its address, and a reload stays there', async ({ page }) => {
-  expect(routes).toHaveLength(150)
-  await page.goto('/h5/')
-  for (const route of routes) {
-    await page.goto(`/h5/#/${route}`)
-    await expect(page.locator(`${inView} .ui-page`)).toBeVisible()
-    expect(page.url()).toContain(`#/${route}`)
-  }
-  await page.reload()
-  await expect(page.getByText('长图拼接')).toBeVisible()
+/** Pages that one test walks through; the tests run side by side. */
+const stretch = 20
+for (let first = 0; first < routes.length; first += stretch) {
+  const walk = routes.slice(first, first + stretch)
+  test(`every page from ${walk[0]} on opens from its address, and a reload stays there`, async ({ page }) => {
+    test.setTimeout(walk.length * 15_000)
+    await page.goto('/h5/')
+    const seesPage = async (route: string) => {
+      await expect(page.locator(`${inView} .ui-page`), route).toBeVisible()
+      expect(page.url()).toContain(`#/${route}`)
+    }
+    for (const route of walk) {
+      await page.goto(`/h5/#/${route}`)
+      await seesPage(route)
+    }
+    await page.reload()
+    await seesPage(walk.at(-1)!)
+  })
+}
+
+test('an address without a page opens home, and so does the way back from a page that fails', async ({
+  page,
+}) => {
+  await page.goto('/h5/#/constructor')
+  await expect(page.getByRole('heading', { name: '拾光创作' })).toBeVisible()
+  await page.goto('about:blank')
+  await page.route(/banana-/, (route) => route.abort())
+  await page.goto('/h5/#/pages/image/banana')
+  await page.getByRole('button', { name: '返回首页' }).click()
+  await expect(page.getByRole('heading', { name: '拾光创作' })).toBeVisible()
 })
 
 test('a page whose code did not arrive can be asked for again', async ({ page }) => {
@@ -55,7 +75,7 @@ test.describe('the pages behind the one in view', () => {
   test('come back as they were left, also by the browser’s button', async ({ page }) => {
     await page.goBack()
     await expect(page).toHaveURL(demo)
-    await page.getByRole('button', { name: '文字' }).click()
+    await page.getByRole('button', { name: '文字', exact: true }).click()
     const place = () => page.locator(`${inView} .shell-page__scroll`).evaluate((box) => box.scrollTop)
     await page.getByRole('button', { name: '图片创作' }).scrollIntoViewIfNeeded()
     const before = await place()

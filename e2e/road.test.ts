@@ -27,7 +27,7 @@ test('from the first start to a saved picture', async ({ page, account }) => {
   const works = page.locator('.shell-page:not([inert]) .ui-work')
   await expect(works).toHaveCount(4)
   const save = works.getByRole('button', { name: '下载' })
-  await expect(save).toHaveCount(4, { timeout: 15_000 })
+  await expect(save).toHaveCount(4)
 
   const download = page.waitForEvent('download')
   await save.first().click()

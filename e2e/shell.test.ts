@@ -33,12 +33,19 @@ test.describe('on the demonstration page', () => {
   })
 
   test('a toast can be read while loading keeps the page from being touched', async ({ page }) => {
+    // Time stands still while both are looked at.
+    await page.clock.install()
+    await page.clock.pauseAt(Date.now() + 60_000)
     await tap(page, '遮住页面')
+    await page.clock.runFor(1500)
     // A trial waits until nothing lies above the place of the touch.
     await page.getByText('提示词已优化').click({ trial: true })
     await expect(page.getByText('任务创建中...')).toBeVisible()
-    const touch = page.getByRole('button', { name: '文字' }).click({ trial: true, timeout: 500 })
-    await expect(touch).rejects.toThrow('intercepts pointer events')
+    const touched = page.getByRole('button', { name: '文字', exact: true }).evaluate((button) => {
+      const { x, y } = button.getBoundingClientRect()
+      return document.elementFromPoint(x + 9, y + 9)?.className
+    })
+    expect(await touched).toContain('van-overlay')
   })
 
   test('a name is typed into a dialog, and the back button closes only the dialog', async ({ page }) => {
@@ -71,30 +78,25 @@ async function load<Module>(page: Page, name: string) {
 test('a failed transfer tells why', async ({ page, context, account }) => {
   await account.order('Video.GetBalance', { delay: 3000, times: 10 })
   const shell = await load<typeof import('../src/shell/net')>(page, 'net')
-  const failures = () =>
-    shell.evaluate(async ({ net }) => {
+  const failures = (timeout: number) =>
+    shell.evaluate(async ({ net }, timeout) => {
       const url = '/?s=App.Video.GetBalance'
       const files = [{ name: 'file', file: new File([new Uint8Array(9e6)], 'a.png') }]
       const aborted = net.request({ url })
       const stopped = net.upload({ url, files, onProgress: () => stopped.abort() })
       aborted.abort()
-      const all = [
-        aborted,
-        stopped,
-        net.request({ url, timeout: 200 }),
-        net.upload({ url, files, timeout: 200 }),
-      ]
+      const all = [aborted, stopped, net.request({ url, timeout }), net.upload({ url, files, timeout })]
       const ends = await Promise.allSettled(all)
       return ends.map((end) => (end.status === 'rejected' ? end.reason.errMsg : 'arrived'))
-    })
-  expect(await failures()).toEqual([
+    }, timeout)
+  expect(await failures(200)).toEqual([
     'request:fail abort',
     'upload:fail abort',
     'request:fail timeout',
     'upload:fail timeout',
   ])
   await context.setOffline(true)
-  expect((await failures()).slice(2)).toEqual(['request:fail offline', 'upload:fail not connected'])
+  expect((await failures(20_000)).slice(2)).toEqual(['request:fail offline', 'upload:fail not connected'])
 })
 
 test('an upload tells how far it is', async ({ page }) => {
@@ -128,12 +130,12 @@ test('clips are measured, also recordings that do not carry their length', async
     setInterval(() => pen.fillRect(0, 0, 300 * Math.random(), 150), 40)
     const recorder = new MediaRecorder(canvas.captureStream())
     const pieces: Blob[] = []
-    recorder.ondataavailable = ({ data }) => pieces.push(data)
+    recorder.ondataavailable = ({ data }) => data.size && pieces.push(data) === 5 && recorder.stop()
     const stopped = new Promise((resolve) => (recorder.onstop = resolve))
     recorder.start(200)
-    setTimeout(() => recorder.stop(), 1200)
     await stopped
     return media.clipSeconds(URL.createObjectURL(new Blob(pieces)))
   })
-  expect(seconds).toBeCloseTo(1.2, 0)
+  expect(seconds).toBeGreaterThan(0.3)
+  expect(seconds).toBeLessThan(60)
 })

@@ -3,14 +3,15 @@ import { expect, test } from './fixtures'
 const configuration = 'Tenant.GetPublicInfo'
 
 test('before the consent the first start asks only for what everyone may see', async ({ page, account }) => {
-  await page.goto('/h5/')
-  await expect.poll(async () => (await account.requests(configuration)).length).toBe(1)
-  await page.waitForTimeout(500)
-  const methods = (await account.requests()).map(({ method }) => method)
   const home = ['Tenant.GetAdCards', 'Tenant.GetGridMenus', 'Tenant.GetConfig']
   const templates = ['PromptTemplate.GetPublicList', 'PromptTemplate.getPublicCategories']
   const look = ['MinialStyle.GetVersion', 'MinialStyle.GetStyle', configuration]
-  expect(methods.sort()).toEqual([...home, ...templates, ...look].sort())
+  const wanted = [...home, ...templates, ...look].sort()
+  const asked = async () => (await account.requests()).map(({ method }) => method).sort()
+  await page.goto('/h5/')
+  await expect.poll(asked).toEqual(wanted)
+  await page.waitForTimeout(500)
+  expect(await asked()).toEqual(wanted)
 })
 
 test('a start with the consent and last time’s configuration asks for the tenant once', async ({
@@ -33,7 +34,7 @@ test('a start without the service goes on by itself once the service is back', a
   await account.signIn()
   await account.order(configuration, { drop: true, times: 2 })
   await page.goto('/h5/')
-  await expect.poll(async () => (await account.requests(configuration)).length, { timeout: 10_000 }).toBe(3)
+  await expect.poll(async () => (await account.requests(configuration)).length).toBe(3)
   await expect
     .poll(() => page.evaluate(() => localStorage.getItem('KEY_BOT_WEBCONFIG')))
     .toContain('拾光创作')
@@ -54,6 +55,49 @@ test('a start on a full storage still opens the app', async ({ page, account }) 
   })
   await page.reload()
   await expect(page.getByRole('heading', { name: '拾光创作' })).toBeVisible()
+})
+
+test('without any storage the app works for one visit', async ({ page }) => {
+  await page.addInitScript(() => {
+    for (const name of ['localStorage', 'sessionStorage'])
+      Object.defineProperty(window, name, {
+        get() {
+          throw new DOMException('blocked', 'SecurityError')
+        },
+      })
+  })
+  await page.goto('/h5/')
+  await page.getByRole('button', { name: '同意', exact: true }).click()
+  await expect(page.getByRole('article').first()).toBeVisible()
+  await page.getByRole('button', { name: '作品' }).click()
+  await expect(page).toHaveURL(/works\/index$/)
+  await expect(page.getByRole('button', { name: '同意', exact: true })).toBeHidden()
+})
+
+test('a login that ends in one browser tab leaves the new one of another', async ({
+  page,
+  context,
+  account,
+}) => {
+  const stored = () => page.evaluate(() => localStorage.getItem('KEY_BOT_TOKEN'))
+  const balance = () => page.getByRole('button', { name: '查询积分' }).click()
+  await account.signIn({ points: 1 })
+  await page.goto('/h5/#/pages/demo/index')
+  await balance()
+  await expect(page.getByText('1 积分')).toBeVisible()
+
+  const { token } = await (await context.request.post('/stand-in/account', { data: { points: 22 } })).json()
+  const other = await context.newPage()
+  await other.goto('/h5/#/pages/demo/index')
+  await other.evaluate(
+    (data) => localStorage.setItem('KEY_BOT_TOKEN', JSON.stringify({ data, expiresAt: null })),
+    token,
+  )
+  await account.order('Video.GetBalance', { expire: true })
+  await balance()
+  await balance()
+  await expect(page.getByText('22 积分')).toBeVisible()
+  expect(await stored()).toContain(token)
 })
 
 test('what the app says is heard, however late its code arrives', async ({ page }) => {

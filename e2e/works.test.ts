@@ -14,7 +14,7 @@ test('a running video is followed until it can be saved', async ({ page, account
 
   await account.speed(30)
   await video.getByRole('button', { name: '湖面上的晨雾' }).click()
-  await expect(inSheet(page).locator('video')).toBeVisible({ timeout: 12_000 })
+  await expect(inSheet(page).locator('video')).toBeVisible()
   await inSheet(page).getByRole('button', { name: '关闭' }).click()
 
   const saved = page.waitForEvent('download')
