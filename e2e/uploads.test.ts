@@ -68,6 +68,30 @@ test('a lost connection keeps what was there', async ({ page, account }) => {
   await expect(tiles(page, '人物照片')).toHaveCount(1)
 })
 
+test('going back during a slow upload cancels it: the page, its pictures and the typed text stay', async ({
+  page,
+  account,
+}) => {
+  await page.goto('/h5/#/pages/demo/clips')
+  const text = page.getByRole('textbox', { name: '画面描述' })
+  await text.fill('海边的猫')
+  const card = page.getByRole('region', { name: '模特图片' })
+  const shown = await card.locator('img').getAttribute('src')
+
+  await account.order('Asset.Upload', { delay: 15_000 })
+  const chooser = page.waitForEvent('filechooser')
+  await card.getByRole('button', { name: '更换' }).click()
+  await page.getByRole('button', { name: '从相册选择' }).click()
+  await (await chooser).setFiles(picture('b'))
+  await expect(page.getByText('正在处理…')).toBeVisible()
+  await page.goBack()
+
+  await expect(page.getByText('已取消上传')).toBeVisible()
+  await expect(page.getByText('正在处理…')).toBeHidden()
+  await expect(text).toHaveValue('海边的猫')
+  await expect(card.locator('img')).toHaveAttribute('src', shown!)
+})
+
 test('the bottom bar makes room for the sheet and comes back', async ({ page }) => {
   const bar = page.locator('.ui-actionbar')
   await field(page, '参考图片').getByRole('button', { name: '添加图片' }).click()

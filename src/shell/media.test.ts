@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { layers } from './dialogs'
 import { wasCancelled } from './failure'
-import { media } from './media'
+import { media, type PickedFile } from './media'
 
 /** Stands for the browser's picker: the user chooses these files, or closes it in a browser that does not tell. */
 function choose(...names: string[]) {
@@ -27,6 +27,15 @@ it('a file of another kind is refused here, so that the page has nothing to say'
     name: '歌.MP3',
     size: 1,
   })
+})
+
+it('the page refuses a file in its own words, and the user can pick again', async () => {
+  choose('大.mp4')
+  const refuse = ({ size }: PickedFile) => size > 0 && '视频不能超过100MB'
+  await expect(media.pickVideo({ refuse })).rejects.toSatisfy(wasCancelled)
+  expect(layers.toast.title).toBe('视频不能超过100MB')
+  await expect(media.pickFile({ extensions: ['mp3'], refuse })).rejects.toSatisfy(wasCancelled)
+  expect(layers.toast.title).toBe('视频不能超过100MB')
 })
 
 it('without word from the browser, a touch after the picker closed cancels', async () => {

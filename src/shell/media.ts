@@ -1,6 +1,6 @@
 import { dialogs } from './dialogs'
 import { ShellFailure } from './failure'
-import { fileOf, handleOf } from './files'
+import { fileOf, forgetFile, handleOf } from './files'
 
 /** Pictures, clips and files of the phone. Cancelling rejects with a `ShellFailure` that `wasCancelled` knows. */
 export interface PickedFile {
@@ -18,13 +18,16 @@ export interface PickedFile {
 
 export type PickSource = 'album' | 'camera'
 
+/** Why a picked file cannot be taken, in the page's words; nothing when it can. The user reads it and can pick again. */
+export type Refuse = (file: PickedFile) => string | false | undefined
+
 export interface ShellMedia {
   pickImages(options?: { count?: number; source?: PickSource }): Promise<PickedFile[]>
-  pickVideo(options?: { source?: PickSource }): Promise<PickedFile>
+  pickVideo(options?: { source?: PickSource; refuse?: Refuse }): Promise<PickedFile>
   /** The phone's photos, the newest first, where the app may list them itself. */
   listPhotos?(): Promise<string[]>
   /** `extensions` without dots, such as "mp3". */
-  pickFile(options: { extensions: string[] }): Promise<PickedFile>
+  pickFile(options: { extensions: readonly string[]; refuse?: Refuse }): Promise<PickedFile>
   /** Length in seconds of a clip or sound, given by handle or address. */
   clipSeconds(path: string): Promise<number>
   /** Saves a local file: into the album on a phone ("auth deny" when it is closed to the app), as a download here. */
@@ -39,20 +42,20 @@ export const media: ShellMedia = {
     return Promise.all(files.slice(0, count).map(measured))
   },
 
-  async pickVideo({ source } = {}) {
+  async pickVideo({ source, refuse } = {}) {
     const [file] = await pick('pickVideo', { accept: 'video/*', source })
-    return measured(file!)
+    return accepted(await measured(file!), refuse)
   },
 
-  async pickFile({ extensions }) {
+  async pickFile({ extensions, refuse }) {
     const endings = extensions.map((extension) => `.${extension.toLowerCase()}`)
     const [file] = await pick('pickFile', { accept: endings.join() })
     // Pickers let the user switch to all files.
-    if (!endings.some((ending) => file!.name.toLowerCase().endsWith(ending))) {
-      dialogs.toast({ title: `请选择 ${extensions.join('、')} 格式的文件`, duration: 2500 })
-      throw new ShellFailure('pickFile', 'cancel')
-    }
-    return measured(file!)
+    const isOther = ({ name }: PickedFile) => !endings.some((ending) => name.toLowerCase().endsWith(ending))
+    return accepted(
+      await measured(file!),
+      (picked) => refuse?.(picked) || (isOther(picked) && `请选择 ${extensions.join('、')} 格式的文件`),
+    )
   },
 
   async clipSeconds(path) {
@@ -98,6 +101,14 @@ function pick(operation: string, options: { accept: string; multiple?: boolean; 
     listening.abort()
     input.remove()
   })
+}
+
+function accepted(file: PickedFile, refuse?: Refuse) {
+  const reason = refuse?.(file)
+  if (!reason) return file
+  forgetFile(file.path)
+  dialogs.toast({ title: reason, duration: 3000 })
+  throw new ShellFailure('pick', 'cancel')
 }
 
 /** A file that the browser cannot read keeps its measures empty; the service may still know it. */

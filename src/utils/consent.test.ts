@@ -34,6 +34,12 @@ describe('before media of a person are taken', () => {
     expect(hasBiometricConsent()).toBe(false)
   })
 
+  it('a page that always asks does so on every phone', async () => {
+    phoneOf('Apple')
+    answer(false)
+    expect(await requestBiometricConsent({ type: 'face', always: true })).toBe(false)
+  })
+
   it('two callers share one dialog, and its consent covers face and voice from then on', async () => {
     answer(true)
     const asked = [requestBiometricConsent({ type: 'voice', purpose: '配音' }), requestBiometricConsent()]

@@ -1,15 +1,16 @@
 import { dialogs } from '@/shell/dialogs'
 import { type AppEvents, events } from '@/shell/events'
-import { needsBiometricConsent } from '@/utils/consent'
+import { type BiometricConsentRequest, needsBiometricConsent } from '@/utils/consent'
 
-/** The properties of a field whose media may show or let hear a person, who must have agreed. */
-export interface PersonConsent {
-  biometric?: 'face' | 'voice'
-  /** What the media are for, in the words of the dialog. */
-  biometricPurpose?: string
-  /** Asks on every phone, not only where its maker demands it. */
-  alwaysAsk?: boolean
-}
+/** Whose face or voice the media carry must have agreed. */
+export type PersonConsent =
+  | 'face'
+  | 'voice'
+  | (BiometricConsentRequest & {
+      type: 'face' | 'voice'
+      /** What the user reads after a no. */
+      refusal?: string
+    })
 
 const words = {
   face: { purpose: '人像生成（形象克隆、换人、人像驱动）', refusal: '需同意人脸信息使用授权' },
@@ -17,18 +18,11 @@ const words = {
 }
 
 /** Whether media of a person may be taken. The page's dialog asks first where that is needed. */
-export async function hasPersonConsent({
-  biometric,
-  biometricPurpose,
-  alwaysAsk,
-}: PersonConsent): Promise<boolean> {
-  if (!biometric || !needsBiometricConsent({ always: alwaysAsk })) return true
-  const { purpose, refusal } = words[biometric]
-  const isAllowed = await askPage({
-    type: biometric,
-    purpose: biometricPurpose || purpose,
-    always: alwaysAsk,
-  })
+export async function hasPersonConsent(consent?: PersonConsent): Promise<boolean> {
+  const asked = typeof consent === 'string' ? { type: consent } : consent
+  if (!asked || !needsBiometricConsent(asked)) return true
+  const { type, purpose, refusal, always } = { ...words[asked.type], ...asked }
+  const isAllowed = await askPage({ type, purpose, always })
   if (!isAllowed) dialogs.toast({ title: refusal })
   return isAllowed
 }

@@ -24,6 +24,9 @@ export const clipOf = ({ name, size, duration }: PickedFile, url: string): Clip 
 /** A file that was kept for the submit is gone after a reload. */
 export const isThere = ({ url }: Clip) => Boolean(url) && (!isLocalFile(url) || fileOf(url) !== undefined)
 
+/** What a player can open. */
+export const playableUrl = (url: string) => (isLocalFile(url) ? url : siteConfig.fullUrl(url))
+
 /** What has been measured, by address. */
 export const clipLengths = shallowReactive(new Map<string, number>())
 const measuring = new Map<string, Promise<number | undefined>>()
@@ -45,7 +48,7 @@ export async function clipSeconds({ url, seconds }: Clip): Promise<number | unde
 
 async function measure(url: string) {
   try {
-    const seconds = await media.clipSeconds(isLocalFile(url) ? url : siteConfig.fullUrl(url))
+    const seconds = await media.clipSeconds(playableUrl(url))
     if (seconds > 0) clipLengths.set(url, seconds)
   } catch (error) {
     console.warn('[素材] 时长未识别', url, error)

@@ -9,6 +9,9 @@ export { storeRoutes, type StoreRoute } from './routes'
 
 export type UploadKind = 'image' | 'video' | 'audio'
 
+/** In bytes, for the largest size of a file. */
+export const megabyte = 1_048_576
+
 /** A page's own way to store a picked file; resolves to its address. */
 export type UploadHandler = (path: string, kind: UploadKind) => Promise<string>
 

@@ -4,7 +4,7 @@ import { handleOf } from '@/shell/files'
 import { net, type ShellReply, type ShellUpload } from '@/shell/net'
 import { http, refuse, sentMethods, sentRequests, serve, success } from '@/utils/http/testing'
 import { siteConfig } from '@/utils/site'
-import { storeRoutes, uploadFile } from '.'
+import { storeKept, storeRoutes, uploadFile } from '.'
 import { passesAudit } from './service'
 
 const grant = {
@@ -86,6 +86,33 @@ it('an upload that the user cancels ends in silence and posts nothing more', asy
   cancelling.abort()
   expect(wasCancelled(await upload.catch((error: unknown) => error))).toBe(true)
   expect(posts).toHaveLength(0)
+})
+
+describe('a file that the form keeps for the submit', () => {
+  const uploads = () => vi.mocked(net.upload).mock.calls.length
+
+  it('is stored once, however often the submit is tried', async () => {
+    takeFiles(http(200, ''))
+    const handle = picked()
+    const copies = await Promise.all([storeKept(handle, 'video'), storeKept(handle, 'video')])
+    expect([...copies, await storeKept(handle, 'video')]).toEqual(Array(3).fill(copies[0]))
+    expect(copies[0]).toBe(`${siteConfig.domain}/uploads/b.png`)
+    expect(uploads()).toBe(1)
+  })
+  it('is sent again after a failure', async () => {
+    const handle = picked()
+    vi.mocked(net.upload).mockReturnValueOnce(
+      Object.assign(Promise.reject(new ShellFailure('upload', 'offline')), { abort() {} }),
+    )
+    await expect(storeKept(handle, 'video')).rejects.toThrow('offline')
+    takeFiles(http(200, ''))
+    expect(await storeKept(handle, 'video')).toContain('/uploads/b.png')
+  })
+  it('must be chosen again when it is gone; an address needs no upload', async () => {
+    await expect(storeKept('blob:http://a.b/1#/旧.mp4', 'video')).rejects.toThrow('文件已失效，请重新选择')
+    expect(await storeKept(inStore, 'video')).toBe(inStore)
+    expect(uploads()).toBe(0)
+  })
 })
 
 it('a refusal inside a successful reply is no stored file', async () => {
