@@ -30,17 +30,17 @@ const shown = () => radios().flatMap(({ checked }, index) => (checked ? [choices
 const settled = () => new Promise((resolve) => setTimeout(resolve))
 
 it.each([
-  { when: 'the page agrees', label: '自动', answer: () => true, then: '自动' },
-  { when: 'the page refuses at once', label: '2 张', answer: () => false, then: '1 张' },
-  { when: 'the user says no', label: '2 张', answer: () => Promise.resolve(false), then: '1 张' },
-  { when: 'the question fails', label: '2 张', answer: () => Promise.reject(new Error()), then: '1 张' },
-  { when: 'it is not available', label: '4 张', answer: () => true, then: '1 张' },
-])('a tap on $label shows $then when $when', async ({ label, answer, then }) => {
+  { when: 'the page agrees', label: '自动', answer: () => true, left: '自动' },
+  { when: 'the page refuses at once', label: '2 张', answer: () => false, left: '1 张' },
+  { when: 'the user says no', label: '2 张', answer: () => Promise.resolve(false), left: '1 张' },
+  { when: 'the question fails', label: '2 张', answer: () => Promise.reject(new Error()), left: '1 张' },
+  { when: 'it is not available', label: '4 张', answer: () => true, left: '1 张' },
+])('a tap on $label shows $left when $when', async ({ label, answer, left }) => {
   mayChoose.mockImplementation(answer)
   tap(label)
   await settled()
-  expect(shown()).toEqual([then])
-  expect(choices.find(({ value }) => value === chosen.value)!.label).toBe(then)
+  expect(shown()).toEqual([left])
+  expect(choices.find(({ value }) => value === chosen.value)!.label).toBe(left)
 })
 
 it('tells why a choice is not available, each time', async () => {
