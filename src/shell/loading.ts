@@ -13,6 +13,9 @@ export interface Hold {
 
 export interface Cover {
   title: string
+  /** Stands in place of the title while there is something to tell. */
+  progress: ShallowRef<string>
+  signal: AbortSignal
   page: LivePage | undefined
   /** Questions that the page itself is asking at the moment. */
   questions: ShallowRef<number>
@@ -37,9 +40,9 @@ export async function withLoading<Result>(
   { page, cancelled = '已取消' }: { page?: Page; cancelled?: string } = {},
 ): Promise<Result> {
   const covered = livePage(page)
-  const cover: Cover = { title, page: covered, questions: shallowRef(0) }
   const cancellation = new AbortController()
   const { signal } = cancellation
+  const cover: Cover = { title, progress: shallowRef(''), signal, page: covered, questions: shallowRef(0) }
   const focused = document.activeElement
   let canCancel = true
 
@@ -62,6 +65,12 @@ export async function withLoading<Result>(
     covered?.hooks.systemBack.delete(cancel)
     void giveBackFocus(focused)
   }
+}
+
+/** Says on the cover of the work with this signal how far it has come; without a text, the title stands there again. */
+export function showProgress(signal: AbortSignal | undefined, text = '') {
+  const cover = covers.find((candidate) => candidate.signal === signal)
+  if (cover) cover.progress.value = text
 }
 
 /** A covered page loses the focus. */

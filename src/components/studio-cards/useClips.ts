@@ -1,17 +1,11 @@
-import { type Ref, watchEffect } from 'vue'
-import { type Clip, clipLengths, clipSeconds, isThere } from '@/utils/upload/clips'
+import { type Ref, watch } from 'vue'
+import { type Clip, isThere, measureClips } from '@/utils/upload/clips'
 
-/** Drops the files that a reload has taken, and fills in each length as soon as it is known. */
+/** Drops the files that a reload has taken, and measures the clips whose length nobody has told. */
 export function useClips(clips: Ref<Clip[]>) {
-  watchEffect(() => {
-    const now = clips.value
-    const known = now.filter(isThere).map(withLength)
-    if (known.length < now.length || known.some((clip, index) => clip !== now[index])) clips.value = known
-  })
-}
-
-function withLength(clip: Clip): Clip {
-  const seconds = clip.seconds || clipLengths.get(clip.url)
-  if (!seconds) void clipSeconds(clip)
-  return seconds === clip.seconds ? clip : { ...clip, seconds }
+  const look = (now: Clip[]) => {
+    if (now.every(isThere)) void measureClips(now)
+    else clips.value = now.filter(isThere)
+  }
+  watch(clips, look, { immediate: true })
 }

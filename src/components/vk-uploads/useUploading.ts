@@ -56,11 +56,10 @@ export function useUploading(route: () => StoreRoute | undefined = () => undefin
     })
 
   /** What the asset library holds was not looked at for every route. */
-  const check = (urls: string[]) =>
-    cover((signal) => {
-      const clips = urls.map((url) => ({ url }))
-      return withoutRefused(clips, imageRefusal, signal)
-    })
+  async function check(urls: string[]): Promise<Clip[]> {
+    const clips = urls.map((url) => ({ url }))
+    return route() ? cover((signal) => withoutRefused(clips, imageRefusal, signal)) : clips
+  }
 
   async function storeOne({ path }: PickedFile, kind: UploadKind, signal: AbortSignal): Promise<string> {
     let isOver = false

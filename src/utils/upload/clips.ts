@@ -1,4 +1,3 @@
-import { shallowReactive } from 'vue'
 import { fileOf, isLocalFile } from '@/shell/files'
 import { media, type PickedFile } from '@/shell/media'
 import { siteConfig } from '@/utils/site'
@@ -27,31 +26,18 @@ export const isThere = ({ url }: Clip) => Boolean(url) && (!isLocalFile(url) || 
 /** What a player can open. */
 export const playableUrl = (url: string) => (isLocalFile(url) ? url : siteConfig.fullUrl(url))
 
-/** What has been measured, by address. */
-export const clipLengths = shallowReactive(new Map<string, number>())
-const measuring = new Map<string, Promise<number | undefined>>()
-
 /**
- * The length of a clip in seconds, or undefined when it cannot be read. Each call after a failure tries again; the
- * clip's card takes over what is found.
+ * Fills in the lengths that are not known yet. One that cannot be read stays undefined, and the next call tries again:
+ * a price that needs it can wait for this.
  */
-export async function clipSeconds({ url, seconds }: Clip): Promise<number | undefined> {
-  const known = seconds ?? clipLengths.get(url)
-  if (known) return known
-  if (!measuring.has(url))
-    measuring.set(
-      url,
-      measure(url).finally(() => measuring.delete(url)),
-    )
-  return measuring.get(url)
-}
+export const measureClips = (clips: Clip[]) =>
+  Promise.all(clips.map(async (clip) => void (clip.seconds ||= await secondsOf(clip.url))))
 
-async function measure(url: string) {
+async function secondsOf(url: string): Promise<number | undefined> {
   try {
-    const seconds = await media.clipSeconds(playableUrl(url))
-    if (seconds > 0) clipLengths.set(url, seconds)
+    return (await media.clipSeconds(playableUrl(url))) || undefined
   } catch (error) {
     console.warn('[素材] 时长未识别', url, error)
+    return undefined
   }
-  return clipLengths.get(url)
 }

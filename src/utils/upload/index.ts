@@ -1,5 +1,6 @@
 import { unlessCancelled } from '@/shell/failure'
 import { fileOf, isLocalFile } from '@/shell/files'
+import { showProgress } from '@/shell/loading'
 import { ApiError } from '@/utils/http'
 import { uploadToObjectStore } from './objectStore'
 import type { StoreRoute } from './routes'
@@ -11,9 +12,6 @@ export type UploadKind = 'image' | 'video' | 'audio'
 
 /** In bytes, for the largest size of a file. */
 export const megabyte = 1_048_576
-
-/** A page's own way to store a picked file; resolves to its address. */
-export type UploadHandler = (path: string, kind: UploadKind) => Promise<string>
 
 export interface UploadOptions {
   /** Straight to the object store; without it the file goes through the service. */
@@ -45,16 +43,18 @@ const kept = new Map<string, Promise<string>>()
 
 /**
  * The address of a file that the form has kept for the submit. The first call stores the file; a retry, or the next
- * copy, gets the same address. What has an address already keeps it.
+ * copy, gets the same address. What has an address already keeps it. The cover of the submit tells the progress.
  */
 export async function storeKept(url: string, kind: UploadKind, options?: UploadOptions): Promise<string> {
   if (!isLocalFile(url)) return url
   return kept.get(url) ?? keep(url, kind, options)
 }
 
-function keep(handle: string, kind: UploadKind, options?: UploadOptions) {
+function keep(handle: string, kind: UploadKind, options: UploadOptions = {}) {
   if (!fileOf(handle)) throw new ApiError('文件已失效，请重新选择')
-  const address = uploadFile(handle, kind, options)
+  const { signal } = options
+  const onProgress = (percent: number) => showProgress(signal, `上传中 ${percent}%`)
+  const address = uploadFile(handle, kind, { onProgress, ...options }).finally(() => showProgress(signal))
   kept.set(handle, address)
   address.catch(() => kept.delete(handle))
   return address

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { handleOf } from '@/shell/files'
+import { covers, withLoading } from '@/shell/loading'
 import { net, type ShellReply, type ShellUpload } from '@/shell/net'
 import { http, refuse, sentMethods, sentRequests, serve, success } from '@/utils/http/testing'
 import { siteConfig } from '@/utils/site'
@@ -98,6 +99,16 @@ describe('a file that the form keeps for the submit', () => {
     expect([...copies, await storeKept(handle, 'video')]).toEqual(Array(3).fill(copies[0]))
     expect(copies[0]).toBe(`${siteConfig.domain}/uploads/b.png`)
     expect(uploads()).toBe(1)
+  })
+  it('tells its progress on the cover of the submit, for as long as it takes', async () => {
+    const posts = takeFiles(http(200, ''))
+    await withLoading('提交中...', async ({ signal }) => {
+      const stored = storeKept(picked(), 'video', { signal })
+      await vi.waitFor(() => posts[0]!.onProgress!(42))
+      expect(covers[0]!.progress.value).toBe('上传中 42%')
+      await stored
+      expect(covers[0]!.progress.value).toBe('')
+    })
   })
   it('is sent again after a failure', async () => {
     const handle = picked()
