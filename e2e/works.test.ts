@@ -77,8 +77,10 @@ test('nobody sees the works of who was signed in before', async ({ page, account
   await page.goto(works)
   await expect(card(page, '小猫玩偶抬头')).toBeVisible()
 
-  await account.order('Video.History', { expire: true })
-  await page.getByRole('button', { name: '刷新' }).click()
+  await card(page, '小猫玩偶抬头').getByRole('button', { name: '小猫玩偶抬头' }).click()
+  await expect(inSheet(page)).toBeVisible()
+  await account.order('Video.Query', { expire: true })
+  await expect(inSheet(page)).toBeHidden()
   await expect(page.getByText('登录后查看作品')).toBeVisible()
   await expect(page.locator('.works-card')).toHaveCount(0)
 })

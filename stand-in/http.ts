@@ -5,7 +5,9 @@ import { clientNamed } from './state'
 
 export type Handler = (request: IncomingMessage, response: ServerResponse) => unknown
 
-export const addressOf = (request: IncomingMessage) => new URL(`http://localhost${request.url}`)
+/** Anyone can ask for something that is no path, such as "*:x". */
+export const addressOf = ({ url = '' }: IncomingMessage) =>
+  new URL(`http://localhost/${url.replace(/^\/+/, '')}`)
 
 /** The client that a request without a token belongs to. */
 export function clientOfCookie(request: IncomingMessage) {

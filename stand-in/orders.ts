@@ -67,7 +67,8 @@ export const answerCommand: Handler = async (request, response) => {
   const { host, origin } = request.headers
   if (!isLocal(host) || (origin && origin !== `http://${host}`)) return sendText(response, 403, 'Forbidden')
   const { pathname, searchParams } = addressOf(request)
-  const command = commands[pathname.slice('/stand-in/'.length)]
+  const name = pathname.slice('/stand-in/'.length)
+  const command = Object.hasOwn(commands, name) && commands[name]
   if (!command || request.method !== 'POST') return sendText(response, 404, 'See stand-in/README.md')
   const client = accountOfToken(searchParams.get('token') ?? '')?.client ?? clientOfCookie(request)
   sendJson(response, command(client, await readJson(request)))

@@ -1,5 +1,7 @@
 // @vitest-environment node
 import { randomUUID } from 'node:crypto'
+import { once } from 'node:events'
+import { connect } from 'node:net'
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest'
 import { startService } from './server'
 
@@ -122,6 +124,11 @@ describe('orders', () => {
     expect(await call('Video.GetBalance')).toMatchObject(expired)
   })
 
+  it('go only by their own names', async () => {
+    const reply = await fetch(`${service.url}/stand-in/constructor`, { method: 'POST', body: '{}' })
+    expect(reply.status).toBe(404)
+  })
+
   it('are refused when another site sends them', async () => {
     const headers = { origin: 'http://elsewhere.example' }
     const reply = await fetch(`${service.url}/stand-in/look`, { method: 'POST', headers, body: '{}' })
@@ -239,5 +246,8 @@ it('accepts long texts in the address', async () => {
 
 it('outlives an odd address', async () => {
   await fetch(`${service.url}//`)
+  const socket = connect(Number(new URL(service.url).port), '127.0.0.1')
+  socket.end('GET *:x HTTP/1.1\r\nHost: localhost\r\nConnection: close\r\n\r\n')
+  await once(socket.resume(), 'close')
   expect((await fetch(`${service.url}/?s=App.Tenant.GetPublicInfo`)).status).toBe(200)
 })

@@ -5,7 +5,8 @@ export async function cleanHtml(html: string): Promise<DocumentFragment> {
   const { default: purify } = await import('dompurify')
   const content = purify.sanitize(html, {
     USE_PROFILES: { html: true },
-    FORBID_TAGS: ['style', 'form', 'input', 'button', 'textarea', 'select'],
+    // The areas of a picture map are links that would replace the app.
+    FORBID_TAGS: ['style', 'form', 'input', 'button', 'textarea', 'select', 'map', 'area'],
     RETURN_DOM_FRAGMENT: true,
   })!
   for (const image of content.querySelectorAll('img:not([src^="data:"])'))

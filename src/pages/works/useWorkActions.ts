@@ -175,9 +175,10 @@ export function useWorkActions(
   }
 
   async function openMenu(work: WorkItem) {
+    const owner = list.account.value
     const rows = sheetRows(work)
     const row = rows[await dialogs.actionSheet({ items: rows.map(({ text }) => text) })]
-    if (row) await act(row.action, work)
+    if (row && list.account.value === owner) await act(row.action, work)
   }
 
   return { act, openMenu }
