@@ -4,6 +4,7 @@ import { assetMethods } from './assets'
 import { assistantMethods } from './assistant'
 import { contentMethods } from './content'
 import { homeMethods } from './home'
+import { imageMethods } from './images'
 import { refundFailedJobs } from './jobs'
 import { noticeMethods, publicNoticeMethods } from './notices'
 import { Refusal, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
@@ -27,6 +28,7 @@ const signedIn: ServiceMethods = {
   ...accountMethods,
   ...noticeMethods,
   ...videoMethods,
+  ...imageMethods,
   ...workMethods,
   ...assetMethods,
   ...templateGateMethods,

@@ -4,7 +4,7 @@ import { asNumber, asText } from './service'
 export const prices: Record<string, Record<string, Record<string, number>>> = {
   banana: { model: { banana2: 10, banana: 8 } },
   gpt_image: { model: { 'gpt-image-2': 10 } },
-  seedream_image: { model: { 'seedream-5.0-pro': 12.5, 'seedream-5.0': 10, 'seedream-4.0': 8 } },
+  seedream_image: { model: { 'seedream-5.0-pro': 12.5, 'seedream-5.0-lite': 10, seedream: 8 } },
   medical_process: { model: { 'gpt-image-2': 10 } },
   slim_process: { model: { 'gpt-image-2': 10 } },
   design: { base: { default: 15 } },
@@ -32,5 +32,5 @@ export function priceOf({ project, model, points_cost }: Record<string, unknown>
   // Some requests name only their model.
   const tables = project ? [prices[asText(project)]] : Object.values(prices)
   const price = tables.map((table) => table?.model?.[asText(model)]).find((points) => points !== undefined)
-  return price ?? prices[asText(project)]?.base?.default ?? asNumber(points_cost, 10)
+  return price ?? prices[asText(project ?? model)]?.base?.default ?? asNumber(points_cost, 10)
 }

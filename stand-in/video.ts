@@ -17,7 +17,7 @@ export const videoMethods: ServiceMethods = {
   'Video.Create': ({ account, body }) => {
     const prompt = asText(body.prompt)
     if (isMarked(prompt)) return refuse(2002, '该内容不符合平台规则，请修改提示词后重试')
-    const isImage = body.type === 'image'
+    const isImage = body.type === 'image' || body.model === 'inpaint'
     const { taskId } = startJob(account, {
       cost: priceOf(body),
       seconds: isImage ? 8 : 20,

@@ -1,0 +1,32 @@
+import { isMarked, isMarkedAddress, mediaRefusals } from './content'
+import { startJob } from './jobs'
+import { priceOf } from './prices'
+import { samplePicture } from './samples'
+import { asText, refuse, type ServiceMethods, type SignedInCall } from './service'
+
+/** Makes a picture after those that the user has sent. */
+function startPicture({ account, body }: SignedInCall, project: string, sent: unknown[]) {
+  const prompt = asText(body.prompt)
+  if (!sent.every(asText)) return refuse(400, '请上传图片')
+  if (sent.some((url) => isMarkedAddress(asText(url)))) return refuse(2002, mediaRefusals.image!)
+  if (isMarked(prompt)) return refuse(2002, '该内容不符合平台规则，请修改提示词后重试')
+  const { taskId } = startJob(account, {
+    cost: priceOf({ project }),
+    seconds: 8,
+    failure: prompt.includes('生成失败') ? '生成失败，积分已退回，请重试' : undefined,
+    record: {
+      type: 'image',
+      title: 'AI作品',
+      project_code: project,
+      model_code: project,
+      request_params: JSON.stringify(body),
+    },
+    result: { result_url: samplePicture(prompt, account.jobs.length) },
+  })
+  return { task_id: taskId }
+}
+
+export const imageMethods: ServiceMethods = {
+  'Imitate.Generate': (call) =>
+    startPicture(call, asText(call.body.project) || 'imitate', [call.body.image_url]),
+}
