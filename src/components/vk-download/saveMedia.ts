@@ -28,13 +28,13 @@ export async function download(url: string, signal: AbortSignal, onProgress?: (p
 const usualEndings = { image: 'jpg', video: 'mp4', audio: 'mp3' }
 
 /** Albums and players go by the ending; ".bin" tells them as little as none. */
-export function save(path: string, url: string, kind: DownloadKind) {
+export function save(path: string, url: string, kind: DownloadKind, name = 'vesk') {
   const ending = endingOf(url).replace(/^bin$/, '') || usualEndings[kind]
-  return media.saveFile(path, `vesk_${Date.now()}.${ending}`)
+  return media.saveFile(path, `${name}_${Date.now()}.${ending}`)
 }
 
 /** Some albums never answer. */
-async function saveInTime(...file: Parameters<typeof save>) {
+export async function saveInTime(...file: Parameters<typeof save>) {
   let timer: ReturnType<typeof setTimeout> | undefined
   const silence = new Promise((_, reject) => (timer = setTimeout(reject, 20_000, new Error('No answer'))))
   await Promise.race([save(...file), silence]).finally(() => clearTimeout(timer))

@@ -1,0 +1,62 @@
+import { dialogs, type ModalOptions } from '@/shell/dialogs'
+import { wasCancelled } from '@/shell/failure'
+import { fileOf, isLocalFile } from '@/shell/files'
+import { withLoading } from '@/shell/loading'
+import { phone } from '@/shell/phone'
+import { uiKit } from '@/utils/uiKit'
+import { download, DownloadRefused, saveInTime } from './saveMedia'
+
+/** What the user reads meanwhile and at the end. */
+const usualWords = {
+  running: '保存中...',
+  done: '保存成功',
+  /** The connection broke. */
+  notLoaded: '下载失败',
+  /** The server has no such picture. */
+  notFound: '下载失败',
+  notSaved: '保存失败' as string | ((reason: string) => string),
+  /** Asks whether to open the phone's settings, where the album can be opened to the app. */
+  closedAlbum: {
+    title: '需要授权',
+    content: '请授权访问相册以保存图片',
+    confirmText: '去设置',
+  } as ModalOptions,
+  /** The file is called this and the time. */
+  name: 'vesk',
+}
+export type SavingWords = Partial<typeof usualWords>
+
+/**
+ * Saves one picture, given by address or as a local file, in the phone's album, and tells how it went. Resolves to
+ * whether it is there. `vk-download` is for long downloads and for many files.
+ */
+export async function savePicture(url: string, own: SavingWords = {}): Promise<boolean> {
+  const words = { ...usualWords, ...own }
+  let isLoaded = isLocalFile(url)
+  try {
+    await withLoading(words.running, async ({ signal }) => {
+      const path = isLoaded ? url : await download(url, signal)
+      isLoaded = true
+      await saveInTime(path, fileOf(url)?.name ?? url, 'image', words.name)
+    })
+    uiKit.toast(words.done, 'success')
+    return true
+  } catch (error) {
+    if (!wasCancelled(error)) await tellFailure(error, isLoaded, words)
+    return false
+  }
+}
+
+async function tellFailure(error: unknown, isLoaded: boolean, words: typeof usualWords) {
+  console.warn('[保存]', error)
+  const reason = String(error)
+  if (isLoaded && /auth|den(y|ied)/i.test(reason)) {
+    const { confirm } = await dialogs.modal(words.closedAlbum)
+    if (confirm) await phone.openAppSettings().catch(() => uiKit.toast('请在系统设置里开启相册权限'))
+    return
+  }
+  const { notSaved, notLoaded, notFound } = words
+  const notKept = typeof notSaved === 'function' ? notSaved(reason) : notSaved
+  const title = isLoaded ? notKept : error instanceof DownloadRefused ? notFound : notLoaded
+  dialogs.toast({ title, duration: 2500 })
+}
