@@ -1,4 +1,4 @@
-/** To start from, in the studio “生图改图”. */
+/** To start from, in the studios “生图改图” and “文字生图”. */
 export const bananaPrompts = [
   {
     title: '模特展示产品',
@@ -33,11 +33,11 @@ export const bananaPrompts = [
   {
     title: '电商产品图',
     prompt:
-      '一瓶玻璃精华液立在浅绿色圆形展台上，旁边点缀水珠与绿叶，清透的顶光带出柔和投影，极简电商主图风格，材质真实，高清渲染',
+      '一瓶玻璃精华液摆在干净的浅绿色背景上，45度俯拍视角，均匀的影棚柔光带出淡淡投影，极简电商产品摄影风格，材质真实，高清',
   },
   {
     title: '室内设计',
     prompt:
       '奶油色调的现代客厅，弧形布艺沙发搭配原木茶几，大面积落地窗引入柔和自然光，绿植点缀角落，室内设计效果图风格，写实高清',
   },
-]
+] as const
