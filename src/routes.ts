@@ -66,7 +66,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/image/seedream': { page: () => import('./pages/image/seedream.vue') },
   'pages/image/design': { page: () => import('./pages/image/design.vue') },
   'pages/image/inpaint': { page: () => import('./pages/image/inpaint.vue') },
-  'pages/image/imitate': {},
+  'pages/image/imitate': { page: () => import('./pages/image/imitate.vue') },
   'pages/image/handhold': {},
   'pages/image/tryon': {},
   'pages/image/index': {},

@@ -79,8 +79,9 @@ const uploads = new Map<string, Buffer>()
 export const keepUpload = (path: string, bytes: Buffer) => void uploads.set(path, bytes)
 
 const sampleFolder = fileURLToPath(new URL('media/', import.meta.url))
-const readSample = (name: string) =>
-  /^[\w-]+\.\w+$/.test(name) ? readFile(sampleFolder + name).catch(() => undefined) : undefined
+/** Samples, and the pictures with which the studios explain themselves, such as `demo/tryon/model.jpg`. */
+const readSample = (path: string) =>
+  /^(demo\/\w+\/)?[\w-]+\.\w+$/.test(path) ? readFile(sampleFolder + path).catch(() => undefined) : undefined
 
 /** Serves uploads and samples. A clip can also be asked for its still; a resized picture comes as it is. */
 export const sendMedia: Handler = async (request, response) => {
@@ -91,7 +92,7 @@ export const sendMedia: Handler = async (request, response) => {
       ? path.replace(/\.\w+$/, '.webp')
       : '/uploads/sample/clip-sea.webp'
   }
-  const bytes = uploads.get(path) ?? (await readSample(path.replace('/uploads/sample/', '')))
+  const bytes = uploads.get(path) ?? (await readSample(path.replace(/^\/uploads\/(sample\/)?/, '')))
   if (!bytes) return sendText(response, 404, '文件不存在')
   response.setHeader('content-type', typeOf(path))
   response.setHeader('x-content-type-options', 'nosniff')

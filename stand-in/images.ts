@@ -5,7 +5,7 @@ import { samplePicture } from './samples'
 import { asText, refuse, type ServiceMethods, type SignedInCall } from './service'
 
 /** Makes a picture after those that the user has sent. */
-function startPicture({ account, body }: SignedInCall, project: string, sent: unknown[]) {
+function startPicture({ account, body }: SignedInCall, project: string, sent: unknown[], result?: string) {
   const prompt = asText(body.prompt)
   if (!sent.every(asText)) return refuse(400, '请上传图片')
   if (sent.some((url) => isMarkedAddress(asText(url)))) return refuse(2002, mediaRefusals.image!)
@@ -21,7 +21,7 @@ function startPicture({ account, body }: SignedInCall, project: string, sent: un
       model_code: project,
       request_params: JSON.stringify(body),
     },
-    result: { result_url: samplePicture(prompt, account.jobs.length) },
+    result: { result_url: result ?? samplePicture(prompt, account.jobs.length) },
   })
   return { task_id: taskId }
 }
@@ -29,4 +29,18 @@ function startPicture({ account, body }: SignedInCall, project: string, sent: un
 export const imageMethods: ServiceMethods = {
   'Imitate.Generate': (call) =>
     startPicture(call, asText(call.body.project) || 'imitate', [call.body.image_url]),
+  'Handhold.Generate': (call) =>
+    startPicture(
+      call,
+      'handhold',
+      [call.body.model_image, call.body.product_image],
+      '/uploads/demo/handhold/result.jpg',
+    ),
+  'Tryon.Generate': (call) =>
+    startPicture(
+      call,
+      'tryon',
+      [call.body.model_image, call.body.clothes_image],
+      '/uploads/demo/tryon/result.jpg',
+    ),
 }
