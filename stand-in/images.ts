@@ -26,21 +26,17 @@ function startPicture({ account, body }: SignedInCall, project: string, sent: un
   return { task_id: taskId }
 }
 
+/** Puts something into the hands or on the body of a model. */
+const onModel =
+  (project: string, thing: string): ServiceMethods[string] =>
+  (call) => {
+    const { model_image, [thing]: added } = call.body
+    return startPicture(call, project, [model_image, added], `/uploads/demo/${project}/result.jpg`)
+  }
+
 export const imageMethods: ServiceMethods = {
   'Imitate.Generate': (call) =>
     startPicture(call, asText(call.body.project) || 'imitate', [call.body.image_url]),
-  'Handhold.Generate': (call) =>
-    startPicture(
-      call,
-      'handhold',
-      [call.body.model_image, call.body.product_image],
-      '/uploads/demo/handhold/result.jpg',
-    ),
-  'Tryon.Generate': (call) =>
-    startPicture(
-      call,
-      'tryon',
-      [call.body.model_image, call.body.clothes_image],
-      '/uploads/demo/tryon/result.jpg',
-    ),
+  'Handhold.Generate': onModel('handhold', 'product_image'),
+  'Tryon.Generate': onModel('tryon', 'clothes_image'),
 }
