@@ -55,9 +55,9 @@ export const routes: Record<string, RouteSettings> = {
   'pages/article/index': { page: () => import('./pages/article/index.vue') },
 
   // Images
-  'pages/certificate-photo/index': {},
-  'pages/certificate-photo/change-bg': {},
-  'pages/certificate-photo/templates': {},
+  'pages/certificate-photo/index': { page: () => import('./pages/certificate-photo/index.vue') },
+  'pages/certificate-photo/change-bg': { page: () => import('./pages/certificate-photo/change-bg.vue') },
+  'pages/certificate-photo/templates': { page: () => import('./pages/certificate-photo/templates.vue') },
   'pages/ai-photo/index': {},
   'pages/prompt/index': {},
   'pages/prompt/upload': {},

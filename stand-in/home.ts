@@ -23,6 +23,8 @@ const tools: Tool[] = [
   ['智能配音', 'voice', '/pages/audio/tts'],
   ['去除字幕', 'erase', '/pages/video/removeSubtitle'],
   ['全部工具', 'all', '/pages/toolbox/index'],
+  ['AI写真', 'human', '/pages/ai-photo/index'],
+  ['证件照', 'photo', '/pages/certificate-photo/index'],
 ]
 
 const feedAds = {

@@ -2,11 +2,13 @@ import { accountMethods, publicAccountMethods } from './account'
 import { articleMethods } from './articles'
 import { assetMethods } from './assets'
 import { assistantMethods } from './assistant'
+import { certificateMethods } from './certificates'
 import { contentMethods } from './content'
 import { homeMethods } from './home'
 import { imageMethods } from './images'
 import { refundFailedJobs } from './jobs'
 import { noticeMethods, publicNoticeMethods } from './notices'
+import { portraitMethods, portraitTemplateMethods } from './portraits'
 import { Refusal, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
 import { templateGateMethods, templateMethods } from './templates'
 import { tenantMethods } from './tenant'
@@ -22,6 +24,7 @@ const open: PublicMethods = {
   ...publicNoticeMethods,
   ...templateMethods,
   ...homeMethods,
+  ...portraitTemplateMethods,
 }
 /** These need a login. */
 const signedIn: ServiceMethods = {
@@ -29,6 +32,8 @@ const signedIn: ServiceMethods = {
   ...noticeMethods,
   ...videoMethods,
   ...imageMethods,
+  ...portraitMethods,
+  ...certificateMethods,
   ...workMethods,
   ...assetMethods,
   ...templateGateMethods,

@@ -27,6 +27,9 @@ export const prices: Record<string, Record<string, Record<string, number>>> = {
   certificate_photo: { change_bg: { default: 5 }, generate: { hot: 10 }, crop: { one_inch: 1 } },
 }
 
+/** Projects with one price. */
+export const flatPrices = { ai_photo_train: 15, ai_photo_gen: 2 }
+
 /** What one copy costs: by our own table where it has one price for the model, else as the client worked it out. */
 export function priceOf({ project, model, points_cost }: Record<string, unknown>) {
   // Some requests name only their model.

@@ -1,4 +1,4 @@
-import { prices } from './prices'
+import { flatPrices, prices } from './prices'
 import { sample } from './samples'
 import { asText, type PublicMethods } from './service'
 
@@ -70,16 +70,15 @@ export const tenant = {
   app_force_update: 0,
 }
 
-const flatPrices = [
-  { project_code: 'ai_photo_train', points_cost: 15 },
-  { project_code: 'ai_photo_gen', points_cost: 2 },
-]
-
 export const tenantMethods: PublicMethods = {
   'Tenant.GetPublicInfo': () => tenant,
   'Tenant.GetPublicPointsConfig': ({ body }) => {
     const project = asText(body.project_code)
-    if (!project) return { config: prices, list: flatPrices, kling_channel: 'official' }
+    const list = Object.entries(flatPrices).map(([project_code, points_cost]) => ({
+      project_code,
+      points_cost,
+    }))
+    if (!project) return { config: prices, list, kling_channel: 'official' }
     return { config: prices[project] ? { [project]: prices[project] } : {} }
   },
   'MinialStyle.GetVersion': () => ({ version: 1 }),

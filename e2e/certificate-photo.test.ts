@@ -1,0 +1,67 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const photo = { name: 'me.png', mimeType: 'image/png', buffer: Buffer.alloc(100) }
+
+async function choosePhoto(page: Page, name: string) {
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name }).click()
+  await (await chooser).setFiles(photo)
+}
+
+test('a photo whose sheet was closed too early is still there, and is saved and paid for once', async ({
+  page,
+  account,
+}) => {
+  const crop = 'CertificatePhoto.CropToSize'
+  await account.signIn({ points: 10 })
+  await account.order(crop, { delay: 1500 })
+  await page.goto('/h5/#/pages/certificate-photo/index')
+  await page.getByRole('button', { name: '二寸 像素尺寸:413×579px' }).click()
+  await choosePhoto(page, '点击上传照片')
+  await page.getByRole('button', { name: '开始裁剪' }).dblclick()
+  await expect(page.getByText('AI 正在处理中，请稍候...')).toBeVisible()
+  await page.getByRole('button', { name: '关闭' }).click()
+
+  // The next photo begins afresh and waits for its turn.
+  await page.getByRole('button', { name: '照片尺寸裁剪' }).click()
+  await choosePhoto(page, '点击上传照片')
+  await expect(page.getByText('裁剪完成')).toBeVisible()
+  await expect(page.getByRole('dialog', { name: '选择裁剪尺寸' })).toBeVisible()
+  await page.getByRole('button', { name: '关闭' }).click()
+
+  // Not even a reload costs what was paid for.
+  await page.reload()
+  const saved = page.waitForEvent('download')
+  await page.getByRole('button', { name: '保存到相册' }).click()
+  expect((await saved).suggestedFilename()).toMatch(/^cert_\d+\.png$/)
+  await expect(page.getByText('已保存到相册')).toBeVisible()
+  expect(await account.requests(crop)).toMatchObject([{ body: { size_type: 'two_inch' } }])
+  expect(await account.points()).toBe(9)
+})
+
+test('a new background is paid for once, and a lost answer sends the user to the points ledger', async ({
+  page,
+  account,
+}) => {
+  const change = 'CertificatePhoto.ChangeBackground'
+  await account.signIn({ points: 20 })
+  await page.goto('/h5/#/pages/certificate-photo/change-bg')
+  const save = page.getByRole('button', { name: /保存图片|处理中/ })
+  await save.click()
+  await expect(page.getByText('请先上传照片')).toBeVisible()
+  await choosePhoto(page, '点击上传你的照片')
+  await page.getByRole('radio', { name: '透明' }).check()
+  await save.dblclick()
+  await page.getByRole('button', { name: '取消' }).click()
+  expect(await account.requests(change)).toMatchObject([{ body: { background_color: '#FFFFFF' } }])
+
+  await account.order(change, { drop: 'answer' })
+  await save.click()
+  await page.getByRole('button', { name: '查看积分' }).click()
+  await expect(page).toHaveURL(/bill\/point/)
+  await page.goBack()
+  await expect(page.getByRole('button', { name: '更换照片' })).toBeVisible()
+  await expect(page.getByRole('radio', { name: '透明' })).toBeChecked()
+  expect(await account.points()).toBe(10)
+})

@@ -1,0 +1,126 @@
+import { computed, onUnmounted, ref, shallowRef } from 'vue'
+import { savePicture } from '@/components/vk-download/savePicture'
+import { showPickFailure } from '@/components/vk-uploads/pickFailure'
+import { useLoginGate } from '@/composables/useLoginGate'
+import { dialogs } from '@/shell/dialogs'
+import { events } from '@/shell/events'
+import { ShellFailure } from '@/shell/failure'
+import { onPageShow, usePage } from '@/shell/hooks'
+import { media } from '@/shell/media'
+import { pageStack } from '@/shell/pages'
+import { useUserStore } from '@/stores/user'
+import { ApiError } from '@/utils/http'
+import { localStore } from '@/utils/localStore'
+import { pageNav } from '@/utils/page'
+import { loadPrices, priceList } from '@/utils/points'
+import { showFailure } from '@/utils/showFailure'
+import { siteConfig } from '@/utils/site'
+import { createTask, mayHaveRun } from '@/utils/tasks'
+import { uiKit } from '@/utils/uiKit'
+import { uploadFile } from '@/utils/upload'
+import { asText, type Fields } from '@/utils/values'
+import type { CertificateTool } from './tools'
+
+const week = 604_800
+
+/**
+ * From the user's photo to a finished one. No list of works shows it, so the phone remembers the last one, also for
+ * whoever has left the page too early.
+ */
+export function useCertificate(tool: CertificateTool) {
+  const page = usePage()
+  const user = useUserStore()
+  const { withLogin } = useLoginGate()
+
+  const photo = ref('')
+  async function pick() {
+    try {
+      const [picked] = await media.pickImages({ count: 1 })
+      photo.value = picked!.path
+    } catch (error) {
+      showPickFailure(error, 'image')
+    }
+  }
+
+  const prices = shallowRef(priceList({}, false))
+  const price = computed(() => prices.value.price(['certificate_photo', ...tool.price], tool.usualPrice))
+  async function readPrice() {
+    if (!prices.value.isKnown) prices.value = await loadPrices(['certificate_photo'])
+  }
+  onPageShow(readPrice)
+
+  const key = `CERTIFICATE_${tool.name}`
+  const owner = () => user.USERINFO?.id
+  const last = shallowRef(localStore.get<{ url: string; owner?: number }>(key))
+  const result = computed(() => (last.value?.owner === owner() ? (last.value?.url ?? '') : ''))
+
+  const leaving = new AbortController()
+  onUnmounted(() => leaving.abort())
+
+  const isBusy = ref(false)
+  /** Makes one photo. Resolves to its address, or to nothing when there is none; the user then knows why. */
+  async function make(options: Fields): Promise<string | undefined> {
+    if (isBusy.value) return undefined
+    isBusy.value = true
+    let isSent = false
+    try {
+      const paid = { picked: photo.value, owner: owner() }
+      if (!(await agreesToPrice())) return undefined
+      const image = await uploadFile(paid.picked, 'image', { signal: leaving.signal })
+      const { answer } = await createTask({
+        method: tool.method,
+        body: { image, ...options },
+        silent: true,
+        onLeave() {
+          if (leaving.signal.aborted) throw new ShellFailure('certificate', 'cancel')
+          isSent = true
+        },
+      })
+      events.emit('points:changed')
+      const url = siteConfig.fullUrl(asText(answer.result_url))
+      if (!url) throw new ApiError(tool.failed, { isAnswerLost: true })
+      last.value = { url, owner: paid.owner }
+      localStore.set(key, last.value, week)
+      return url
+    } catch (error) {
+      if (isSent && mayHaveRun(error)) void tellLost()
+      else showFailure(error, tool.failed)
+      return undefined
+    } finally {
+      isBusy.value = false
+    }
+  }
+
+  /** The button has named a price, which the tenant's list may only now correct. */
+  async function agreesToPrice() {
+    const told = price.value
+    await readPrice()
+    if (price.value <= told) return true
+    const content = `本次需要消耗 ${price.value} 积分，确定提交吗？`
+    return (await dialogs.modal({ title: '确认积分', content })).confirm
+  }
+
+  async function tellLost() {
+    const { confirm } = await dialogs.modal({
+      title: '没有收到照片',
+      content: '网络中断，照片可能已经做好。请先查看积分明细：没有扣除积分，可以重试；已扣除，请联系客服。',
+      confirmText: '查看积分',
+      cancelText: '关闭',
+    })
+    if (confirm) openLedger()
+  }
+  const openLedger = () => pageNav.open(`/pages/bill/point?returnPage=${encodeURIComponent(page.route)}`)
+
+  const preview = () => dialogs.previewImages({ urls: [result.value] })
+  const save = () => savePicture(result.value, tool.saving)
+
+  /** What can be done with the finished photo. Not asked above another page. */
+  async function offer() {
+    if (!result.value) return uiKit.toast('没有可保存的图片')
+    if (pageStack.top?.id !== page.id) return undefined
+    const chosen = await dialogs.actionSheet({ items: ['预览图片', '保存到相册'] })
+    return [preview, save][chosen]?.()
+  }
+
+  return { photo, pick, price, result, isBusy, make, offer, preview, save, withLogin, openLedger }
+}
