@@ -77,6 +77,25 @@ export async function loadTemplatePage(params: object): Promise<ListPage<PromptT
 
 export const loadTemplates = async (params: object) => (await loadTemplatePage(params)).list
 
+/** A template that moved to the next page while the user read this one comes twice. */
+export const uniqueTemplates = (templates: PromptTemplateItem[]) => [
+  ...new Map(templates.map((template) => [asNumber(template.id), template])).values(),
+]
+
+/** "热门" is not one of them. */
+export interface TemplateCategory {
+  id: number
+  name: string
+}
+
+export async function loadTemplateCategories(): Promise<TemplateCategory[]> {
+  const options = { silent: true, timeout: 15_000 }
+  const { data } = await apiClient.get('PromptTemplate.GetPublicCategories', {}, options)
+  const { list } = asRecord(data)
+  const categories = (Array.isArray(list) ? list : []).map(asRecord)
+  return categories.map(({ id, name }) => ({ id: asNumber(id), name: asText(name) }))
+}
+
 /** The template as the service has it now; undefined when its lists no longer hold it. */
 export async function findTemplate({ id, category_id, project_code }: PromptTemplateItem) {
   const filter = asNumber(category_id) ? { category_id } : { project_code }

@@ -5,6 +5,7 @@ import { events } from '@/shell/events'
 import { useUserStore } from '@/stores/user'
 import { apiClient } from '@/utils/http'
 import { localStore } from '@/utils/localStore'
+import type { TemplateCategory } from '@/utils/promptTemplates'
 import { siteConfig } from '@/utils/site'
 import { asRecord, asText } from '@/utils/values'
 import { loadFeedAds } from './feedAds'
@@ -22,12 +23,6 @@ export interface AdCard {
   link_url?: string
   badge_text?: string
   badge_color?: string
-}
-
-/** "热门" is not one of them. */
-export interface TemplateCategory {
-  id: number
-  name: string
 }
 
 const ask = async (method: string, params: object = {}) =>

@@ -1,15 +1,14 @@
 import { computed, ref, shallowRef } from 'vue'
+import { hotCategory } from '@/components/template-wall/useTemplateList'
 import { usePagedList } from '@/composables/usePagedList'
 import { localStore } from '@/utils/localStore'
-import { loadTemplatePage, type PromptTemplateItem } from '@/utils/promptTemplates'
+import { loadTemplatePage, type PromptTemplateItem, uniqueTemplates } from '@/utils/promptTemplates'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber } from '@/utils/values'
 import { useCachedList } from './useCachedList'
 
-type TemplateList = ReturnType<typeof usePagedList<PromptTemplateItem>>
+type CategoryList = ReturnType<typeof usePagedList<PromptTemplateItem>>
 
-/** "热门": templates of every category. */
-export const hotCategory = 0
 const hotCache = 'home_prompt_list_cache'
 const hiddenIds = 'prompt_hidden_ids'
 
@@ -28,9 +27,9 @@ export function composeHotPage(templates: PromptTemplateItem[]): PromptTemplateI
 
 /** The templates by category. Each category has a list of its own, so a late answer cannot land in another one. */
 export function useTemplateFeed(perPage = 15) {
-  const lists = new Map<number, { list: TemplateList; since: number }>()
+  const lists = new Map<number, { list: CategoryList; since: number }>()
 
-  function createList(category: number): TemplateList {
+  function createList(category: number): CategoryList {
     const isHot = category === hotCategory
     const load = async (page: number) => {
       const params = { page, limit: perPage, ...(!isHot && { category_id: category }) }
@@ -74,16 +73,13 @@ export function useTemplateFeed(perPage = 15) {
     uiKit.toast('已减少此类内容')
   }
 
-  /** A template that moved to the next page while the user read this one comes twice. */
-  const templates = computed(() => {
-    const byId = new Map(current.value.items.value.map((template) => [asNumber(template.id), template]))
-    for (const id of hidden.value) byId.delete(id)
-    return [...byId.values()]
-  })
+  const templates = computed(() =>
+    uniqueTemplates(current.value.items.value).filter(({ id }) => !hidden.value.includes(asNumber(id))),
+  )
 
   return {
     category,
-    show,
+    show: (id: number) => void (id !== category.value && show(id)),
     templates,
     hide,
     startAfresh,
