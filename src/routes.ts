@@ -59,7 +59,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/certificate-photo/change-bg': { page: () => import('./pages/certificate-photo/change-bg.vue') },
   'pages/certificate-photo/templates': { page: () => import('./pages/certificate-photo/templates.vue') },
   'pages/ai-photo/index': {},
-  'pages/prompt/index': {},
+  'pages/prompt/index': { page: () => import('./pages/prompt/index.vue') },
   'pages/prompt/upload': {},
   'pages/image/banana': { page: () => import('./pages/image/banana.vue') },
   'pages/image/gpt-image': { page: () => import('./pages/image/gpt-image.vue') },

@@ -21,7 +21,7 @@ const tools: Tool[] = [
   ['一键换装', 'dress', '/pages/image/tryon', 'vip'],
   ['漫画短剧', 'drama', '/pages/drama/drama/index'],
   ['智能配音', 'voice', '/pages/audio/tts'],
-  ['去除字幕', 'erase', '/pages/video/removeSubtitle'],
+  ['提示词广场', 'copy', '/pages/prompt/index'],
   ['全部工具', 'all', '/pages/toolbox/index'],
   ['AI写真', 'human', '/pages/ai-photo/index'],
   ['证件照', 'photo', '/pages/certificate-photo/index'],

@@ -47,11 +47,14 @@ export function templatePageFor(template: PromptTemplateItem): string {
   return own ?? (isGpt ? '/pages/image/gpt-image' : '/pages/video/grok')
 }
 
-/** Opens the template's generator page with its prompt, once the user may use it. */
+/** Opens the template's generator page with its prompt. The user must be allowed to use it. */
+export function openMaker(template: PromptTemplateItem) {
+  const page = templatePageFor(template)
+  handOffs.write('$promptTemplate', { prompt: template.prompt ?? '' }, page)
+  pageNav.open(page)
+}
+
+/** The same, once the user may use the template. */
 export function openTemplate(template: PromptTemplateItem) {
-  void checkTemplate(template, () => {
-    const page = templatePageFor(template)
-    handOffs.write('$promptTemplate', { prompt: template.prompt ?? '' }, page)
-    pageNav.open(page)
-  })
+  void checkTemplate(template, () => openMaker(template))
 }

@@ -9,6 +9,7 @@ import { http, modal, refuse, sentMethods, serve, success, toast } from '@/utils
 import { openLogin } from '@/utils/openLogin'
 import { templateTag, type PromptTemplateItem } from '@/utils/promptTemplates'
 import { checkTemplate } from '.'
+import { checkLibraryTemplate } from './library'
 
 const [checkUse, templateList] = ['TemplateLevel.checkUse', 'PromptTemplate.GetPublicList']
 const forMembers: PromptTemplateItem = { id: 7, template_level: '1', points_cost: 99 }
@@ -246,4 +247,40 @@ it('a login popup leaves the page in view: the template is checked right after t
   signIn()
   events.emit('loginSuccess')
   await vi.waitFor(() => expect(next).toHaveBeenCalledOnce())
+})
+
+describe('in the template library', () => {
+  const question = (price: number) => `本创作者模板消耗 ${price} 积分，确定使用吗？`
+  const declined = { use: () => success({ allowed: 0, need_member: 1 }) }
+
+  it.each([
+    { what: 'a free one', template: { template_level: 0, points_cost: 5 }, asked: [], isUsed: true },
+    { what: 'one they own', template: { is_own: 1 }, asked: [question(10)], isUsed: true },
+    { what: 'one that costs 0', template: { points_cost: 0 }, asked: [question(0)], isUsed: true },
+    { what: 'one bought elsewhere meanwhile', shop: { purchased: 1 }, asked: [], isUsed: true },
+    {
+      what: 'one that the points do not cover',
+      shop: { points: 0, use: () => success({ allowed: 0, reason: '积分不足' }) },
+      asked: [question(10), '积分不足'],
+    },
+    { what: 'one for members', template: forMembers, shop: declined, asked: ['暂无权限使用该模板'] },
+  ])('a user reads $asked before $what is used', async ({ template, shop: given, asked, isUsed = false }) => {
+    signIn()
+    Object.assign(shop, given)
+    Object.assign(sold, template)
+    const next = vi.fn()
+    await checkLibraryTemplate(sold, next)
+    expect(modal.mock.calls.map(([{ content }]) => content)).toEqual(asked)
+    expect(next).toHaveBeenCalledTimes(isUsed ? 1 : 0)
+  })
+
+  it('a login ends the attempt: nothing is bought when the user comes back', async () => {
+    const next = vi.fn()
+    await checkLibraryTemplate(sold, next)
+    expect(openPaths()).toEqual(['/pages/image/banana', '/pages/user/login'])
+    signIn()
+    events.emit('loginSuccess')
+    await pageStack.back()
+    expect([payments(), next.mock.calls]).toEqual([0, []])
+  })
 })
