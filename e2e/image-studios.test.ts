@@ -1,0 +1,54 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const pictures = (count: number) =>
+  Array.from({ length: count }, (_, index) => ({
+    name: `${index}.png`,
+    mimeType: 'image/png',
+    buffer: Buffer.alloc(100),
+  }))
+
+async function add(page: Page, title: string, count = 1) {
+  const card = page.getByRole('region', { name: title })
+  await card.getByRole('button', { name: '添加图片' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '从相册选择' }).click()
+  await (await chooser).setFiles(pictures(count))
+  await expect(card.getByRole('button', { name: /^移除/ })).toHaveCount(count)
+}
+
+test('a room photo needs no words, and its designs lie in the works', async ({ page, account }) => {
+  await account.signIn({ points: 45 })
+  await page.goto('/h5/#/pages/image/design')
+  await add(page, '房间照片')
+  await page.getByRole('radio', { name: '2张' }).check()
+  await page.getByRole('button', { name: /生成设计.*消耗 30 积分/ }).click()
+  await expect(page.getByText('已提交2 个生成任务')).toBeVisible()
+  await page.getByRole('button', { name: '查看作品' }).click()
+  await expect(page.getByText('室内装修设计')).toHaveCount(2)
+  expect(await account.points()).toBe(15)
+})
+
+test('a version that takes fewer pictures says which ones stay', async ({ page, account }) => {
+  await account.signIn()
+  await page.goto('/h5/#/pages/image/seedream')
+  await page.getByRole('radio', { name: '4.0' }).check()
+  await add(page, '参考图', 12)
+  await page.getByRole('radio', { name: '5.0 Pro' }).check()
+  await expect(page.getByText('该版本最多 10 张参考图，已保留前 10 张')).toBeVisible()
+  await expect(page.getByRole('button', { name: /^移除第/ })).toHaveCount(10)
+})
+
+test('a local edit sends its mask along and lies among the pictures', async ({ page, account }) => {
+  await account.signIn({ points: 45 })
+  await page.goto('/h5/#/pages/image/inpaint')
+  await add(page, '原始图片')
+  await add(page, '蒙版图片')
+  await page.getByRole('textbox').fill('把桌子换成沙发')
+  await page.getByRole('button', { name: /立即生成/ }).click()
+  await page.getByRole('button', { name: '查看作品' }).click()
+  await expect(page.getByText('把桌子换成沙发')).toBeVisible()
+  const [edit] = await account.requests('Video.Create')
+  expect(edit!.body).toMatchObject({ images: expect.stringContaining('0.png'), mask_url: /0\.png$/ })
+  expect(await account.points()).toBe(35)
+})
