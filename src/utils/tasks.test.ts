@@ -69,6 +69,13 @@ describe('a job whose submit fails', () => {
     expect([isShortOfPoints(error), pointsNeeded(error)]).toEqual([short, needed])
   })
 
+  it('is short of points by a number of its own, which elsewhere means refused content', async () => {
+    serve(success({ ret: 2002, msg: '余额不够' }))
+    expect(isShortOfPoints(await failure())).toBe(false)
+    const submitted = createTask({ method: 'AiPhoto.Generate', body: {}, shortCode: 2002 })
+    expect(isShortOfPoints(await submitted.catch((error: unknown) => error))).toBe(true)
+  })
+
   it('stays on the phone when its caller stops it at the last moment', async () => {
     const service = vi.fn(() => success())
     serve(service)

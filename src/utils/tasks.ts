@@ -14,6 +14,8 @@ export interface TaskRequest {
   verb?: 'get' | 'post'
   body: Fields
   silent?: boolean
+  /** By which number the service says that the points are short, where that is not 402. */
+  shortCode?: number
   /** Runs right before the job leaves the phone, after the check of its words. Throwing stops it. */
   onLeave?: () => void
 }
@@ -25,12 +27,16 @@ export interface Task {
   answer: Fields
 }
 
+const notEnough = 402
+
 /** Submits one paid job. */
-export async function createTask({ method, verb = 'post', body, ...options }: TaskRequest): Promise<Task> {
+export async function createTask(request: TaskRequest): Promise<Task> {
+  const { method, verb = 'post', body, shortCode = notEnough, ...options } = request
   const { code, ret, msg, data } = await apiClient[verb](method, body, { ...options, paid: true }).catch(
     explain,
   )
-  if (ret !== 200) throw new ApiError(msg || '提交失败', { ret: ret || code, data })
+  if (ret !== 200)
+    throw new ApiError(msg || '提交失败', { ret: ret === shortCode ? notEnough : ret || code, data })
   const answer = asRecord(data)
   const ids = [answer.search_id, answer.task_id, asRecord(answer.data).task_id, answer.id]
   return { id: ids.map(asText).find(Boolean) ?? '', answer }
@@ -51,7 +57,7 @@ function explain(error: unknown): never {
 
 /** The service's ways to say that the points do not cover a job. */
 export const isShortOfPoints = (error: unknown) =>
-  error instanceof ApiError && (error.ret === 402 || /积分不足|余额不足/.test(error.message))
+  error instanceof ApiError && (error.ret === notEnough || /积分不足|余额不足/.test(error.message))
 
 /** The points that a job needs, where the refusal tells them. */
 export function pointsNeeded(error: unknown): number | undefined {

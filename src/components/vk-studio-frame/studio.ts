@@ -91,6 +91,8 @@ export interface PaidRequest {
   verb?: 'get' | 'post'
   body: Fields
   silent?: boolean
+  /** By which number the service says that the points are short, where that is not 402. */
+  shortCode?: number
   /** The works show the copies of one submit as one group. */
   grouped?: boolean
 }
