@@ -67,8 +67,8 @@ export const routes: Record<string, RouteSettings> = {
   'pages/image/design': { page: () => import('./pages/image/design.vue') },
   'pages/image/inpaint': { page: () => import('./pages/image/inpaint.vue') },
   'pages/image/imitate': { page: () => import('./pages/image/imitate.vue') },
-  'pages/image/handhold': {},
-  'pages/image/tryon': {},
+  'pages/image/handhold': { page: () => import('./pages/image/handhold.vue') },
+  'pages/image/tryon': { page: () => import('./pages/image/tryon.vue') },
   'pages/image/index': {},
   'pages/image/detail': {},
 
