@@ -1,3 +1,5 @@
+import { device } from './device'
+
 /**
  * Keeps the browser's history in line with the page stack: one history entry for each page. The stack is the
  * truth and changes at once; the browser follows in steps, since going back takes it a moment.
@@ -41,7 +43,8 @@ export function startAddress(onMove: Mover): Entry[] {
       position++
       entries.length = position
     }
-    onMove(mark?.pages, event.hasUAVisualTransition === true)
+    // An iPhone moves the page with the finger; the older ones do not tell.
+    onMove(mark?.pages, event.hasUAVisualTransition ?? device.info().platform === 'ios')
   })
   return [...entries]
 }
@@ -54,13 +57,22 @@ export function followStack(pages: Entry[]) {
 async function settle() {
   if (settling) return
   settling = true
-  while (!isSettled()) {
-    const step = nextStep()
-    if (step !== position) await travel(step)
-    else write()
+  try {
+    while (!isSettled()) {
+      const step = nextStep()
+      if (step !== position) await travel(step)
+      else write()
+    }
+  } catch (error) {
+    console.warn('[地址]', error)
+    setTimeout(settle, pauseAfterRefusal)
+  } finally {
+    settling = false
   }
-  settling = false
 }
+
+/** iPhones allow 100 changes of the history within 10 seconds (older ones: 30). */
+const pauseAfterRefusal = 5000
 
 const firstWrong = () => wanted.findIndex((page, index) => !same(page, entries[index]))
 const isSettled = () => firstWrong() < 0 && position === wanted.length - 1

@@ -93,9 +93,10 @@ export const device: ShellDevice = {
     const view = window.visualViewport
     if (!view) return () => {}
     let last = 0
-    return listen(view, ['resize'], () => {
-      // A page that is zoomed in shows less of itself, too.
-      const height = view.scale > 1 ? 0 : Math.round(window.innerHeight - view.height)
+    return listen(view, ['resize', 'scroll'], () => {
+      // A page that is zoomed in shows less of itself, too. iPhones also move the page up behind the keyboard.
+      const hidden = window.innerHeight - view.offsetTop - view.height
+      const height = view.scale > 1 ? 0 : Math.max(0, Math.round(hidden))
       if (height !== last) listener((last = height))
     })
   },

@@ -39,12 +39,14 @@ it('the page refuses a file in its own words, and the user can pick again', asyn
 })
 
 it('without word from the browser, a touch after the picker closed cancels', async () => {
+  vi.useFakeTimers()
   choose()
   const picked = media.pickVideo()
   const touch = () => window.dispatchEvent(new Event('pointerdown'))
   touch() // The second tap of a double tap, before the picker stands.
-  window.dispatchEvent(new Event('focus'))
   await expect(Promise.race([picked, 'open'])).resolves.toBe('open')
+  vi.advanceTimersByTime(1000)
   touch()
   await expect(picked).rejects.toSatisfy(wasCancelled)
+  vi.useRealTimers()
 })

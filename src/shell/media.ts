@@ -1,6 +1,7 @@
 import { dialogs } from './dialogs'
 import { ShellFailure } from './failure'
 import { fileOf, forgetFile, handleOf } from './files'
+import { withLoading } from './loading'
 
 /** Pictures, clips and files of the phone. Cancelling rejects with a `ShellFailure` that `wasCancelled` knows. */
 export interface PickedFile {
@@ -90,10 +91,9 @@ function pick(operation: string, options: { accept: string; multiple?: boolean; 
       signal,
     })
     input.addEventListener('cancel', cancel, { signal })
-    // Older browsers do not tell of a cancel. A large choice may arrive long after the window has its focus back,
-    // so only a touch on the page shows that none will.
-    const waitForTouch = () => window.addEventListener('pointerdown', cancel, { signal })
-    window.addEventListener('focus', waitForTouch, { signal })
+    // Older browsers do not tell of a cancel, nor that the window has its focus back. The page cannot be touched
+    // beneath the picker, so the next touch shows that no choice will come. A double tap is none.
+    setTimeout(() => window.addEventListener('pointerdown', cancel, { signal }), 1000)
     // Some browsers forget an input that stands in no page.
     document.body.append(input)
     input.click()
@@ -120,7 +120,7 @@ async function measured(file: File): Promise<PickedFile> {
 
 async function measure(type: string, path: string) {
   if (type.startsWith('image/')) return loadImage(path)
-  if (type.startsWith('video/')) return loadClip(path)
+  if (type.startsWith('video/')) return withLoading('正在读取视频...', () => loadClip(path))
   if (type.startsWith('audio/')) return { duration: (await loadClip(path)).duration }
   return undefined
 }
@@ -151,6 +151,8 @@ async function loadClip(path: string) {
       timer = setTimeout(giveUp, 15000)
       clip.preload = 'metadata'
       clip.src = path
+      // Without this, iPhones read nothing before the clip is played.
+      clip.load()
     })
     return { width: clip.videoWidth, height: clip.videoHeight, duration: clip.duration }
   } finally {
