@@ -42,3 +42,40 @@ test('on a slow network the newest category wins, and only a paid template fills
   await page.goBack()
   await expect(card(page, '清新人像写真')).toContainText('已购')
 })
+
+test('a template with an own picture is refused, then filed once, and found after its review', async ({
+  page,
+  account,
+}) => {
+  const file = 'TemplateLevel.userUpload'
+  await account.signIn()
+  await page.goto('/h5/#/pages/prompt/index')
+  await tap(page, '上传模板')
+  await page.getByRole('textbox', { name: '模板标题' }).fill('竹林里的熊猫')
+  await page.getByRole('textbox', { name: '提示词内容' }).fill('熊猫坐在竹林里')
+  await tap(page, '请选择分类')
+  await page.getByRole('button', { name: '国风' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await onTop(page).getByRole('button', { name: '添加图片/视频' }).click()
+  await page.getByRole('button', { name: '从相册选图片' }).click()
+  await (await chooser).setFiles('stand-in/media/panda.webp')
+  await expect(onTop(page).getByRole('button', { name: '移除' })).toBeVisible()
+
+  await account.order(file, { refuse: { code: 400, text: '标题已被使用', inside: true } })
+  await tap(page, '提交审核')
+  await expect(page.getByText('标题已被使用')).toBeVisible()
+  await page.getByRole('textbox', { name: '模板标题' }).fill('竹林熊猫')
+  await account.order(file, { delay: 500 })
+  await onTop(page).getByRole('button', { name: '提交审核' }).dblclick()
+  await expect(page.getByText('已提交，等待审核')).toBeVisible()
+  await expect(page).toHaveURL(/prompt\/index$/)
+  expect(await account.requests(file)).toHaveLength(2)
+
+  const inCategory = () => page.getByRole('tab', { name: '国风' }).click()
+  await inCategory()
+  await expect(card(page, '水墨山水壁纸')).toBeVisible()
+  await expect(card(page, '竹林熊猫')).toBeHidden()
+  await account.speed(1000)
+  await inCategory()
+  await expect(card(page, '竹林熊猫').locator('img')).toHaveJSProperty('naturalWidth', 420)
+})

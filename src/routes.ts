@@ -60,7 +60,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/certificate-photo/templates': { page: () => import('./pages/certificate-photo/templates.vue') },
   'pages/ai-photo/index': {},
   'pages/prompt/index': { page: () => import('./pages/prompt/index.vue') },
-  'pages/prompt/upload': {},
+  'pages/prompt/upload': { page: () => import('./pages/prompt/upload.vue') },
   'pages/image/banana': { page: () => import('./pages/image/banana.vue') },
   'pages/image/gpt-image': { page: () => import('./pages/image/gpt-image.vue') },
   'pages/image/seedream': { page: () => import('./pages/image/seedream.vue') },

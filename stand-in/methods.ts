@@ -9,6 +9,7 @@ import { imageMethods } from './images'
 import { refundFailedJobs } from './jobs'
 import { noticeMethods, publicNoticeMethods } from './notices'
 import { portraitMethods, portraitTemplateMethods } from './portraits'
+import { proposalMethods } from './proposals'
 import { Refusal, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
 import { templateGateMethods, templateMethods } from './templates'
 import { tenantMethods } from './tenant'
@@ -37,6 +38,7 @@ const signedIn: ServiceMethods = {
   ...workMethods,
   ...assetMethods,
   ...templateGateMethods,
+  ...proposalMethods,
   ...assistantMethods,
 }
 

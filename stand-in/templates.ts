@@ -1,6 +1,7 @@
 import { charge } from './jobs'
+import { adoptedProposals, rewardAuthor } from './proposals'
 import { sample } from './samples'
-import { asNumber, pageOf, refuse, type PublicMethods, type ServiceMethods } from './service'
+import { asNumber, pageOf, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
 
 const categories = ['潮玩', '电商', '国风', '短视频', '家居', '写真', '节日海报'].map((name, index) => ({
   id: index + 1,
@@ -107,13 +108,25 @@ const examples = [
   { type: 'video', title: '落日航行', file_url: sample('clip-sea.mp4'), duration: 8 },
 ]
 
-const templateOf = (id: unknown) => templates.find((template) => template.id === asNumber(id))
+/** What users have proposed comes first. The tenant has chosen who makes it. */
+const templatesFor = ({ client, account }: Pick<Call, 'client' | 'account'>) => [
+  ...adoptedProposals(client).map((proposal) => ({
+    ...proposal,
+    author: undefined,
+    is_own: proposal.author === account ? 1 : 0,
+    category_name: categories.find(({ id }) => id === proposal.category_id)?.name ?? '',
+    project_code: proposal.video_url ? 'grok' : 'banana',
+    template_level: proposal.points_cost > 0 ? 2 : 0,
+    is_new: 1,
+  })),
+  ...templates.map((template) => ({ ...template, is_own: 0 })),
+]
 
 export const templateMethods: PublicMethods = {
   'PromptTemplate.getPublicCategories': () => ({ list: categories }),
-  'PromptTemplate.GetPublicList': ({ account, body }) =>
+  'PromptTemplate.GetPublicList': ({ client, account, body }) =>
     pageOf(
-      templates
+      templatesFor({ client, account })
         .filter(({ project_code }) => !body.project_code || project_code === body.project_code)
         .filter(
           ({ category_id }) => !asNumber(body.category_id) || category_id === asNumber(body.category_id),
@@ -122,23 +135,24 @@ export const templateMethods: PublicMethods = {
       body,
     ),
   'WanxiangExample.List': () => ({ list: examples }),
-  'PromptTemplate.IncrementUse': ({ body }) => {
-    const template = templateOf(body.id)
+  'PromptTemplate.IncrementUse': ({ client, body }) => {
+    const template = [...adoptedProposals(client), ...templates].find(({ id }) => id === asNumber(body.id))
     if (template) template.use_count++
     return {}
   },
 }
 
 export const templateGateMethods: ServiceMethods = {
-  'TemplateLevel.checkUse': ({ account, body }) => {
-    const template = templateOf(body.template_id)
+  'TemplateLevel.checkUse': ({ client, account, body }) => {
+    const template = templatesFor({ client, account }).find(({ id }) => id === asNumber(body.template_id))
     if (!template) return refuse(404, '模板不存在')
-    const { id, template_level, points_cost } = template
+    const { id, template_level, points_cost, is_own } = template
     if (template_level === 1) return account.level ? { allowed: 1 } : { allowed: 0, need_member: 1 }
-    if (template_level === 0 || account.templates.has(id)) return { allowed: 1, points_deducted: 0 }
+    if (template_level === 0 || is_own || account.templates.has(id)) return { allowed: 1, points_deducted: 0 }
     if (account.points < points_cost) return { allowed: 0, reason: '积分不足，请先充值' }
     charge(account, points_cost)
     account.templates.add(id)
+    rewardAuthor(id, points_cost)
     return { allowed: 1, points_deducted: points_cost }
   },
 }
