@@ -58,7 +58,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/certificate-photo/index': { page: () => import('./pages/certificate-photo/index.vue') },
   'pages/certificate-photo/change-bg': { page: () => import('./pages/certificate-photo/change-bg.vue') },
   'pages/certificate-photo/templates': { page: () => import('./pages/certificate-photo/templates.vue') },
-  'pages/ai-photo/index': {},
+  'pages/ai-photo/index': { page: () => import('./pages/ai-photo/index.vue') },
   'pages/prompt/index': { page: () => import('./pages/prompt/index.vue') },
   'pages/prompt/upload': { page: () => import('./pages/prompt/upload.vue') },
   'pages/image/banana': { page: () => import('./pages/image/banana.vue') },

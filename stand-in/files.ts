@@ -81,7 +81,9 @@ export const keepUpload = (path: string, bytes: Buffer) => void uploads.set(path
 const sampleFolder = fileURLToPath(new URL('media/', import.meta.url))
 /** Samples, and the pictures with which the studios explain themselves, such as `demo/tryon/model.jpg`. */
 const readSample = (path: string) =>
-  /^(demo\/\w+\/)?[\w-]+\.\w+$/.test(path) ? readFile(sampleFolder + path).catch(() => undefined) : undefined
+  /^(demo\/[\w-]+\/)?[\w-]+\.\w+$/.test(path)
+    ? readFile(sampleFolder + path).catch(() => undefined)
+    : undefined
 
 /** Serves uploads and samples. A clip can also be asked for its still; a resized picture comes as it is. */
 export const sendMedia: Handler = async (request, response) => {

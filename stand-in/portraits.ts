@@ -1,5 +1,3 @@
-import { readFileSync } from 'node:fs'
-import { keepUpload } from './files'
 import { jobRecord, startJob } from './jobs'
 import { flatPrices } from './prices'
 import { sample } from './samples'
@@ -27,12 +25,6 @@ const templates = [
   image_url: sample(`${picture}.webp`),
   category_name: categories.find(({ id }) => id === template.category_id)?.name,
 }))
-
-for (const [index, name] of ['girl', 'lake', 'ink'].entries())
-  keepUpload(
-    `/uploads/demo/ai-photo/banner${index + 1}.jpg`,
-    readFileSync(new URL(`media/${name}.webp`, import.meta.url)),
-  )
 
 export const portraitTemplateMethods: PublicMethods = {
   'AiPhoto.GetTemplates': () => ({ categories, templates }),

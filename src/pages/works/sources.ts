@@ -92,7 +92,7 @@ const isStage = (task: GenerationTask) => stageSeriesProjects.includes(task.proj
 
 const imageTabProjects = (
   'gpt_image banana wanxiang_image wanx_image seedream_image design imitate inpaint handhold tryon ' +
-  'video_sales kling_official_image remove_image_subtitle'
+  'video_sales kling_official_image remove_image_subtitle ai_photo'
 ).split(' ')
 const imageTabModels =
   /^(gpt[_-]image|(nano-)?banana|Banana|wan2\.7-image-pro|wanx|seedream|design|imitate|inpaint|handhold|tryon|video_sales|kling-image-[23]\.[01])/

@@ -69,7 +69,7 @@ export const mainTabs: MainTab[] = [
       video_sales: '口播带货',
       product_note: '电商笔记',
     }),
-    others: ['remove_image_subtitle'],
+    others: ['remove_image_subtitle', 'ai_photo'],
   },
   { value: 'music', title: '音乐', chips: [] },
 ]
