@@ -1,4 +1,4 @@
-import { nextTick, shallowReactive, shallowRef, type ShallowRef } from 'vue'
+import { shallowReactive, shallowRef, type ShallowRef } from 'vue'
 import { dialogs } from './dialogs'
 import { ShellFailure } from './failure'
 import { type LivePage, type Page, pageStack } from './pages'
@@ -43,7 +43,6 @@ export async function withLoading<Result>(
   const cancellation = new AbortController()
   const { signal } = cancellation
   const cover: Cover = { title, progress: shallowRef(''), signal, page: covered, questions: shallowRef(0) }
-  const focused = document.activeElement
   let canCancel = true
 
   function cancel() {
@@ -63,7 +62,6 @@ export async function withLoading<Result>(
   } finally {
     covers.splice(covers.indexOf(cover), 1)
     covered?.hooks.systemBack.delete(cancel)
-    void giveBackFocus(focused)
   }
 }
 
@@ -71,13 +69,6 @@ export async function withLoading<Result>(
 export function showProgress(signal: AbortSignal | undefined, text = '') {
   const cover = covers.find((candidate) => candidate.signal === signal)
   if (cover) cover.progress.value = text
-}
-
-/** A covered page loses the focus. */
-async function giveBackFocus(element: Element | null) {
-  await nextTick()
-  if (element instanceof HTMLElement && document.activeElement === document.body)
-    element.focus({ preventScroll: true })
 }
 
 /** Lifts the cover while the page itself asks the user something, such as for a consent. */

@@ -4,6 +4,7 @@ import { dialogs } from '@/shell/dialogs'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { usePage } from '@/shell/hooks'
 import { type Hold, withLoading } from '@/shell/loading'
+import { popupOn } from '@/shell/popups'
 import { openWorks } from '@/utils/openWorks'
 import { pageNav } from '@/utils/page'
 import { roundPoints } from '@/utils/points'
@@ -82,6 +83,8 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
   /** Sends the job as it is at the tap; nothing when a check or the user says no. */
   async function place(hold: Hold, promised: number | undefined) {
     const job = await desk.complete()
+    // The tap or the key was meant for the popup.
+    if (popupOn(page)) return undefined
     const total = totalOf(job)
     if (!(await passes(job.checks, total)) || !(await agreesTo(total, promised))) return undefined
 

@@ -1,0 +1,43 @@
+import { watch } from 'vue'
+
+/**
+ * An area gets the focus as soon as it can be used, where the user had it the last time, and at first as a whole. The
+ * area, with a `tabindex`, binds the listeners that this returns.
+ */
+export function useFocus(area: () => HTMLElement | null | undefined, isUsable: () => boolean) {
+  let last: EventTarget | null = null
+
+  watch(
+    [area, isUsable],
+    ([element, isNowUsable]) => {
+      if (!element || !isNowUsable || element.contains(document.activeElement)) return
+      if (last instanceof HTMLElement) last.focus({ preventScroll: true })
+      // It may be gone or hidden by now.
+      if (document.activeElement !== last) element.focus({ preventScroll: true })
+    },
+    { flush: 'post', immediate: true },
+  )
+
+  return {
+    focusin: ({ target }: FocusEvent) => void (last = target),
+    /** Whoever has left a text field must not see the keyboard come back by itself. */
+    focusout() {
+      if (isUsable() && document.hasFocus()) last = null
+    },
+  }
+}
+
+/** While `isUsable`, Escape does what a tap beside it would do. */
+export function useEscape(isUsable: () => boolean, close: () => unknown) {
+  // The first Escape belongs to the letters that are being composed.
+  const onKey = ({ key, isComposing }: KeyboardEvent) => key === 'Escape' && !isComposing && close()
+  watch(
+    isUsable,
+    (isNowUsable, _, onCleanup) => {
+      if (!isNowUsable) return
+      document.addEventListener('keydown', onKey)
+      onCleanup(() => document.removeEventListener('keydown', onKey))
+    },
+    { immediate: true },
+  )
+}
