@@ -7,7 +7,7 @@ test('a job is paid with what the user has, and not at all once the sheet is clo
   await account.signIn({ points: 20, productions: 1 })
   await page.goto('/h5/#/pages/demo/bars')
   const open = () => page.getByRole('button', { name: '生成方式' }).click()
-  const choice = page.getByRole('status')
+  const choice = page.locator('small[role=status]')
 
   await open()
   await expect(page.getByRole('dialog')).toContainText('可用算力 20 点')

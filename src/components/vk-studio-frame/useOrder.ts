@@ -89,8 +89,11 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     if (!(await passes(job.checks, total)) || !(await agreesTo(total, promised))) return undefined
 
     const request = typeof job.request === 'function' ? await job.request(hold.signal) : job.request
+    let isOnItsWay = false
     const outcome = await sendCopies(request, job, () => {
-      if (hold.signal.aborted || hasLeft) throw new ShellFailure('submit', 'cancel')
+      // The other copies follow, wherever the user is by then.
+      if (!isOnItsWay && (hold.signal.aborted || hasLeft)) throw new ShellFailure('submit', 'cancel')
+      isOnItsWay = true
       hold.letGo()
       desk.note('sent')
     })
