@@ -52,3 +52,36 @@ test('a local edit sends its mask along and lies among the pictures', async ({ p
   expect(edit!.body).toMatchObject({ images: expect.stringContaining('0.png'), mask_url: /0\.png$/ })
   expect(await account.points()).toBe(35)
 })
+
+test('clothes whose photo is refused are replaced before anything is paid', async ({ page, account }) => {
+  await account.signIn({ points: 15 })
+  await page.goto('/h5/#/pages/image/tryon')
+  await add(page, '模特图片')
+  await add(page, '服装图片')
+  const refusal = '该图片不符合平台规则，请更换后重试'
+  await account.order('Content.CheckImage', { answer: { code: 2002, msg: refusal }, times: 2 })
+  await page.getByRole('button', { name: /立即生成/ }).click()
+  await expect(page.getByText(refusal)).toBeVisible()
+  expect(await account.points()).toBe(15)
+
+  for (const title of ['模特图片', '服装图片']) {
+    await page.getByRole('region', { name: title }).getByRole('button', { name: /^移除/ }).click()
+    await add(page, title)
+  }
+  await page.getByRole('button', { name: /立即生成/ }).click()
+  await page.getByRole('button', { name: '查看作品' }).click()
+  await expect(page.getByRole('button', { name: '一键换装' })).toBeVisible()
+  expect(await account.points()).toBe(5)
+})
+
+test('copies in the style of a picture are paid one by one', async ({ page, account }) => {
+  await account.signIn({ points: 45 })
+  await page.goto('/h5/#/pages/image/imitate')
+  await add(page, '参考图')
+  await page.getByRole('textbox').fill('海边日落')
+  await page.getByRole('radio', { name: '4张' }).check()
+  await page.getByRole('button', { name: /立即生成.*消耗 40 积分/ }).click()
+  await page.getByRole('button', { name: '查看作品' }).click()
+  await expect(page.getByText('海边日落')).toHaveCount(4)
+  expect(await account.points()).toBe(5)
+})
