@@ -14,6 +14,11 @@ async function fillIn(page: Page, account: TestAccount, phone: string) {
     .getByPlaceholder('请输入短信验证码')
     .fill(await account.codeOf(phone.replaceAll(' ', '').slice(-11)))
 }
+async function signIn(page: Page, account: TestAccount, phone: string) {
+  await fillIn(page, account, phone)
+  await page.getByRole('checkbox').check()
+  await tap(page, '登录')
+}
 const binds = (account: TestAccount) => account.requests('Tenant.BindWechatIdentity')
 
 test('a visitor signs in on the way and finds their prompt as they wrote it', async ({ page, account }) => {
@@ -89,4 +94,74 @@ test('the agreement can be read, and loaded again after a failure', async ({ pag
   await expect(page.getByText('任务失败时，积分自动退回您的账号')).toBeVisible()
   await page.goBack()
   await expect(page.getByPlaceholder('请输入手机号')).toHaveValue('13700000001')
+})
+
+test.describe('on a phone that several people use', () => {
+  const studio = '/h5/#/pages/demo/video-studio'
+  const [anna, ben] = ['13700000001', '13700000002']
+  const prompt = (page: Page) => page.getByRole('textbox')
+  async function signOut(page: Page) {
+    await page.goto('/h5/#/pages/demo/login')
+    await tap(page, '只登录')
+    await tap(page, '关闭')
+  }
+  const generate = (page: Page) => page.getByRole('button', { name: /立即生成/ }).click()
+
+  test('a half-filled studio waits for its user, and another one finds it empty', async ({
+    page,
+    account,
+  }) => {
+    await account.signIn({ phone: anna, points: 1000 })
+    await page.goto('/h5/')
+    await page.goto(studio)
+    await prompt(page).fill('安娜的婚礼')
+    await page.getByRole('radio', { name: '10秒' }).check()
+    for (const { phone, text } of [
+      { phone: anna, text: '安娜的婚礼' },
+      { phone: ben, text: '' },
+    ]) {
+      await account.order('Video.Create', { expire: true })
+      await generate(page)
+      await signIn(page, account, phone)
+      await expect(page).toHaveURL(/video-studio$/)
+      await expect(prompt(page)).toHaveValue(text)
+    }
+    await expect(page.getByRole('radio', { name: '10秒' })).toBeChecked()
+
+    const stored = () => page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }]))
+    expect(await stored()).not.toContain('安娜')
+  })
+
+  test('a visitor who signs in keeps their words, whoever was there before', async ({ page, account }) => {
+    await account.signIn({ phone: anna })
+    await signOut(page)
+    await page.goto(studio)
+    await prompt(page).fill('本的生日')
+    await generate(page)
+    await signIn(page, account, ben)
+    await expect(page).toHaveURL(/video-studio$/)
+    await expect(prompt(page)).toHaveValue('本的生日')
+  })
+
+  test('nobody pays in one browser tab for who has signed in in another', async ({
+    page,
+    context,
+    account,
+  }) => {
+    await account.signIn({ phone: anna, points: 1000 })
+    await page.goto(studio)
+    await prompt(page).fill('安娜的婚礼')
+
+    const other = await context.newPage()
+    await signOut(other)
+    await other.goto(loginPage)
+    await signIn(other, account, ben)
+    await expect(other).toHaveURL(/demo\/login$/)
+
+    await page.bringToFront()
+    await expect(page.getByText('100 积分')).toBeVisible()
+    await expect(prompt(page)).toHaveValue('')
+    const user = await page.evaluate(() => localStorage.getItem('KEY_BOT_USERINFO'))
+    expect(user).toContain(ben)
+  })
 })

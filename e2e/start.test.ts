@@ -74,32 +74,6 @@ test('without any storage the app works for one visit', async ({ page }) => {
   await expect(page.getByRole('button', { name: '同意', exact: true })).toBeHidden()
 })
 
-test('a login that ends in one browser tab leaves the new one of another', async ({
-  page,
-  context,
-  account,
-}) => {
-  const stored = () => page.evaluate(() => localStorage.getItem('KEY_BOT_TOKEN'))
-  const balance = () => page.getByRole('button', { name: '查询积分' }).click()
-  await account.signIn({ points: 1 })
-  await page.goto('/h5/#/pages/demo/index')
-  await balance()
-  await expect(page.getByText('1 积分')).toBeVisible()
-
-  const { token } = await (await context.request.post('/stand-in/account', { data: { points: 22 } })).json()
-  const other = await context.newPage()
-  await other.goto('/h5/#/pages/demo/index')
-  await other.evaluate(
-    (data) => localStorage.setItem('KEY_BOT_TOKEN', JSON.stringify({ data, expiresAt: null })),
-    token,
-  )
-  await account.order('Video.GetBalance', { expire: true })
-  await balance()
-  await balance()
-  await expect(page.getByText('22 积分')).toBeVisible()
-  expect(await stored()).toContain(token)
-})
-
 test('what the app says is heard, however late its code arrives', async ({ page }) => {
   await page.route(/ShellDialogs/, (route) => route.abort(), { times: 2 })
   await page.goto('/h5/#/pages/demo/index')
@@ -136,8 +110,11 @@ test('a link with a login asks before it replaces the one that is there', async 
   await page.goto('about:blank')
   await page.goto(`/h5/#/pages/index/index?token=${token}`)
   await page.getByRole('button', { name: '切换' }).click()
-  await expect.poll(() => stored('KEY_BOT_TOKEN')).toBe(token)
-  await expect.poll(async () => (await stored('KEY_BOT_USERINFO'))?.points).toBe(5)
+  // The app starts anew meanwhile.
+  await expect(async () => {
+    expect(await stored('KEY_BOT_TOKEN')).toBe(token)
+    expect((await stored('KEY_BOT_USERINFO')).points).toBe(5)
+  }).toPass()
   await page.goto('about:blank')
   await page.goto('/h5/#/pages/demo/index?token=lapsed')
   await page.getByRole('button', { name: '切换' }).click()

@@ -1,5 +1,7 @@
 import { typedPath } from './address'
+import { net } from './net'
 import { pageStack, parseQuery, type Query } from './pages'
+import { storage, visitStorage } from './storage'
 
 /** How the app was opened or called back: the first page and the query of its link. */
 export interface LinkOptions {
@@ -14,6 +16,8 @@ export interface ShellApp {
   /** The link that the app was opened with; read before the page stack starts. */
   launchOptions(): LinkOptions
   quit(): void
+  /** Begins anew on the same pages. From now on, the run that ends can neither send nor store anything. */
+  restart(): void
   /** Whether a newer version can be installed. A browser always loads the newest one. */
   readonly canUpdate: boolean
   /** Runs after each return to the foreground, before the page in view hears of it. */
@@ -33,6 +37,15 @@ export const app: ShellApp = {
   },
   /** A browser closes only windows that a script has opened. */
   quit: () => window.close(),
+  restart() {
+    // The browser takes a moment, and on a slow network the old page stays in sight.
+    document.body.inert = true
+    const never = () => Object.assign(new Promise<never>(() => undefined), { abort: () => undefined })
+    const nothing = () => undefined
+    Object.assign(net, { request: never, upload: never })
+    for (const place of [storage, visitStorage]) Object.assign(place, { set: nothing, remove: nothing })
+    location.reload()
+  },
   onShow(listener) {
     document.addEventListener('visibilitychange', () => {
       const isVisible = document.visibilityState === 'visible'

@@ -55,3 +55,6 @@ export const storage = storageIn(() => localStorage)
 
 /** What belongs to one visit: it outlives a reload and ends with the browser's tab. */
 export const visitStorage = storageIn(() => sessionStorage)
+
+/** Runs after another browser tab has changed what the app remembers. */
+export const onStoredElsewhere = (listener: () => void) => window.addEventListener('storage', listener)

@@ -6,6 +6,7 @@ import { localStore } from '@/utils/localStore'
 export const cacheKeepKeys = [
   'KEY_BOT_TOKEN',
   'KEY_BOT_USERINFO',
+  'KEY_BOT_OWNER',
   'KEY_BOT_PRIVACY_POLICY_AGREED',
   'KEY_BOT_TENANT_CODE',
   'KEY_BOT_PID',

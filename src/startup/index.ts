@@ -1,11 +1,14 @@
 import type { LinkOptions } from '@/shell/app'
 import { device } from '@/shell/device'
 import { events } from '@/shell/events'
+import { pageStack } from '@/shell/pages'
 import { phone } from '@/shell/phone'
+import { onStoredElsewhere } from '@/shell/storage'
 import { useGlobalStore } from '@/stores/global'
+import { useSession } from '@/stores/session'
 import { useUserStore } from '@/stores/user'
 import { localStore } from '@/utils/localStore'
-import { openLogin } from '@/utils/openLogin'
+import { leaveLogin, loginRoute, openLogin } from '@/utils/openLogin'
 import { loadTheme } from '@/utils/theme'
 import { purgeCachesOnVersionChange } from './cachePurge'
 import { installConsentGate } from './consentGate'
@@ -31,6 +34,9 @@ export function launch({ query }: LinkOptions) {
   useGlobalStore().initGlobalLite()
   useUserStore().initUserInfo()
   localStore.clearMemoryCache()
+  onStoredElsewhere(useSession().follow)
+  // The login after which the app has started anew still lies on top.
+  if (useUserStore().account && pageStack.top?.route === loginRoute) leaveLogin()
   events.on('showLogin', openLogin)
   events.on('networkReady', () => ensurePublicConfig(true))
 
@@ -57,6 +63,7 @@ function begin() {
 
 /** Runs right after the launch and on every return to the foreground. */
 export function onAppShow({ query }: LinkOptions) {
+  useSession().follow()
   takeScanTicket(query)
   if (!hasFetchedPublicConfig() && isPrivacyAgreed()) {
     fetchPublicConfig()

@@ -1,7 +1,10 @@
 import { defineStore } from 'pinia'
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
+import { app } from '@/shell/app'
 import { bindToken } from '@/utils/bindToken'
 import { localStore } from '@/utils/localStore'
+import { asText } from '@/utils/values'
+import { removeOwnThings } from './ownThings'
 
 /** The signed-in user as the service describes them. */
 export interface UserInfo {
@@ -34,10 +37,17 @@ export interface UserInfo {
 /** Seconds that a login lasts unless it says otherwise. */
 export const loginLifetime = 604_800
 
-/** Who is signed in. Only the service client uses this directly; all others use the user store, which shares it. */
+/** Who is signed in. Pages use the user store, which shares it. */
 export const useSession = defineStore('session', () => {
   const TOKEN = ref(localStore.get<string>('TOKEN'))
   const USERINFO = ref(localStore.get<UserInfo>('USERINFO'))
+  /**
+   * The account whose things lie on this phone, in memory or stored: the one that signed in last. It finds them again
+   * after its login has ended. Once another account signs in, they are gone and the app starts anew.
+   */
+  const OWNER = ref(localStore.get<string>('OWNER'))
+  /** Who is signed in now; "" for a visitor, and until the service has told. */
+  const account = computed(() => (TOKEN.value ? asText(USERINFO.value?.id) : ''))
 
   /** `lifetime` in seconds. */
   function setToken(token: string, lifetime = loginLifetime) {
@@ -68,10 +78,46 @@ export const useSession = defineStore('session', () => {
   function expire(token: string | null) {
     localStore.clearMemoryCache()
     const stored = localStore.get<string>('TOKEN')
-    if (!stored || stored === token) return clearUserInfo()
-    TOKEN.value = stored
+    if (!stored || stored === token) clearUserInfo()
+    else follow()
+  }
+
+  /** Takes over what another browser tab has stored about the login. */
+  function follow() {
+    localStore.clearMemoryCache()
+    const owner = localStore.get<string>('OWNER')
+    if (owner && OWNER.value && owner !== OWNER.value) return app.restart()
+    TOKEN.value = localStore.get<string>('TOKEN')
     USERINFO.value = localStore.get<UserInfo>('USERINFO')
   }
 
-  return { TOKEN, USERINFO, setToken, getToken, hasLogin, clearUserInfo, expire }
+  /**
+   * Notes which account has signed in. True when the phone was another one's: as soon as the new login is stored, the
+   * app must start anew.
+   */
+  function claim(id: number | undefined): boolean {
+    const claimant = asText(id)
+    if (!claimant || claimant === OWNER.value) return false
+    const isOther = OWNER.value !== null
+    if (isOther) removeOwnThings()
+    localStore.clearMemoryCache()
+    localStore.remove('OWNER') // On a full storage the old one would stay.
+    localStore.set('OWNER', claimant)
+    OWNER.value = claimant
+    return isOther
+  }
+
+  return {
+    TOKEN,
+    USERINFO,
+    OWNER,
+    account,
+    setToken,
+    getToken,
+    hasLogin,
+    clearUserInfo,
+    expire,
+    follow,
+    claim,
+  }
 })

@@ -1,4 +1,5 @@
 import { defineStore, storeToRefs } from 'pinia'
+import { app } from '@/shell/app'
 import { apiClient } from '@/utils/http'
 import { localStore } from '@/utils/localStore'
 import { siteConfig } from '@/utils/site'
@@ -28,12 +29,13 @@ export const memberLevels = [
 
 export const useUserStore = defineStore('user', () => {
   const session = useSession()
-  const { TOKEN, USERINFO } = storeToRefs(session)
+  const { TOKEN, USERINFO, OWNER, account } = storeToRefs(session)
   const { setToken, getToken, clearUserInfo, hasLogin } = session
   let lastRefresh: { token: string | null; at: number } = { token: null, at: 0 }
 
   /** Keeps the record for `lifetime` seconds. The service may send its numbers as text. */
   function storeUserInfo(user: Partial<UserInfo>, lifetime = loginLifetime) {
+    const isOther = session.claim(user.id)
     USERINFO.value = {
       ...user,
       points: asNumber(user.points),
@@ -41,6 +43,7 @@ export const useUserStore = defineStore('user', () => {
       level: asNumber(user.level),
     }
     localStore.set('USERINFO', USERINFO.value, lifetime)
+    if (isOther) app.restart()
   }
 
   function setUserInfo(user: Partial<UserInfo>, lifetime?: number) {
@@ -99,5 +102,7 @@ export const useUserStore = defineStore('user', () => {
     getUserBalance,
     getMemberInfo,
     isLifetimeMember,
+    OWNER,
+    account,
   }
 })

@@ -1,6 +1,7 @@
+import { app } from '@/shell/app'
 import { events } from '@/shell/events'
 import { storage } from '@/shell/storage'
-import { loginLifetime } from '@/stores/session'
+import { loginLifetime, useSession } from '@/stores/session'
 import { type UserInfo, useUserStore } from '@/stores/user'
 import { appFlags } from './appFlags'
 import { apiClient, ApiError, type RequestOptions } from './http'
@@ -49,13 +50,23 @@ export async function requestLogin(
   throw new ApiError(msg || '登录失败，请重试', { data })
 }
 
-/** Begins the session of the user who has signed in, and tells the app. `lifetime` in seconds. */
-export function completeLogin({ token = '', user, tenant }: LoginResult, lifetime = loginLifetime) {
+/**
+ * Begins the session of the user who has signed in, and tells the app. `lifetime` in seconds. False: the phone was
+ * another account's, so the app starts anew and nothing that was under way goes on.
+ */
+export function completeLogin({ token = '', user, tenant }: LoginResult, lifetime = loginLifetime): boolean {
   uiKit.toast('登录成功', 'success')
   const store = useUserStore()
+  store.clearUserInfo()
+  // Other browser tabs hear of the account before its token.
+  const isOther = useSession().claim(user?.id)
   store.setToken(token, lifetime)
   apiClient.resetLoginLock()
   store.setUserInfo({ ...user, tenant_code: tenant?.tenant_code, tenant_name: tenant?.tenant_name })
+  if (isOther) {
+    app.restart()
+    return false
+  }
   void Promise.allSettled([store.getUserInfo(), store.getUserBalance()])
 
   localStore.remove('PENDING_MINIAPP_LOGIN_SCENE')
@@ -63,4 +74,5 @@ export function completeLogin({ token = '', user, tenant }: LoginResult, lifetim
   appFlags.$lastLoginTime = Date.now()
   storage.set('_lastLoginTime', appFlags.$lastLoginTime)
   events.emit('loginSuccess')
+  return true
 }

@@ -16,7 +16,7 @@ const isGone = (value: unknown): boolean =>
 
 /**
  * Phones drop pages in the background. A half-filled form lies in the browser tab's storage for as long as its page
- * lives, and comes back after a reload, to the same user.
+ * lives, and comes back after a reload, to the same user. What a visitor has typed goes to whoever signs in.
  */
 export function useKeptForm<Form extends StudioForm>(form: Form) {
   const { id } = usePage()
@@ -26,11 +26,12 @@ export function useKeptForm<Form extends StudioForm>(form: Form) {
   let waiting: ReturnType<typeof setTimeout> | undefined
 
   let hasEnded = false
+  /** The first account that was signed in while the page lived. */
+  let owner = user.account
 
-  const owner = () => user.USERINFO?.id ?? null
   function save() {
     clearTimeout(waiting)
-    if (!hasEnded) visitStorage.set(key, { form, stage, owner: owner() })
+    if (!hasEnded) visitStorage.set(key, { form, stage, owner })
   }
   function note(newStage: Stage) {
     stage = newStage
@@ -40,7 +41,11 @@ export function useKeptForm<Form extends StudioForm>(form: Form) {
   /** Fills the form; resolves to how far its submit got, or to nothing when this is a new visit. */
   function restore(): Stage | undefined {
     const kept = asRecord(visitStorage.get(key))
-    if (!isRecord(kept.form) || kept.owner !== owner()) return undefined
+    if (!isRecord(kept.form)) return undefined
+    const keptOwner = asText(kept.owner)
+    // Nor does another account get what a link or another page had filled in.
+    if (keptOwner && keptOwner !== user.OWNER) return ''
+    owner = keptOwner || owner
     const fields = Object.entries(kept.form).filter(([field, value]) => field in form && !isGone(value))
     const values: Fields = Object.fromEntries(
       fields.map(([field, value]) => [
@@ -59,6 +64,16 @@ export function useKeptForm<Form extends StudioForm>(form: Form) {
       waiting = setTimeout(save, 300)
     },
     { deep: true },
+  )
+  // At once: the app may be about to start anew.
+  watch(
+    () => user.account,
+    (account) => {
+      if (owner || !account) return
+      owner = account
+      save()
+    },
+    { flush: 'sync' },
   )
   onPageHide(save)
   onUnmounted(() => {

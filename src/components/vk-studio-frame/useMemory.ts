@@ -1,6 +1,6 @@
 import { computed, onUnmounted, ref, watch } from 'vue'
-import { storage } from '@/shell/storage'
-import { asRecord, type Fields } from '@/utils/values'
+import { readOptions, typedOptions, writeOptions } from '@/stores/ownThings'
+import { useUserStore } from '@/stores/user'
 import type { Memory, Offered, StudioForm } from './studio'
 
 const notes = {
@@ -20,50 +20,45 @@ export function useMemory<Form extends StudioForm>(memory: Memory<Form> | undefi
     return (typeof offered === 'function' ? offered(form) : offered).includes(value)
   }
 
-  /** Older versions of the app kept the record as a text of its own. */
-  function stored(): Fields {
-    try {
-      const value = storage.get(memory!.key)
-      return asRecord(typeof value === 'string' ? JSON.parse(value) : value)
-    } catch {
-      return {}
-    }
-  }
+  const user = useUserStore()
+  const isTyped = (field: string) => typedOptions.includes(field)
+  /** A visitor neither sees nor replaces the words of the account that was signed in last. */
+  const isOpen = (field: string) => !isTyped(field) || !user.OWNER || user.OWNER === user.account
+
   function save() {
     if (!memory) return
-    const own = Object.fromEntries(offers.map(([field]) => [field, form[field]]))
-    storage.set(memory.key, JSON.stringify({ ...stored(), ...own }))
+    const own = offers.filter(([field]) => isOpen(field)).map(([field]) => [field, form[field]])
+    writeOptions(memory.key, { ...readOptions(memory.key), ...Object.fromEntries(own) })
   }
 
   function restore() {
     if (!memory) return
-    const record = stored()
+    const record = readOptions(memory.key)
     // One by one: a model that comes back may offer more of what follows.
     for (const [field, offered] of offers) {
-      if (!isOffered(offered, record[field])) continue
+      if (!isOpen(field) || !isOffered(offered, record[field])) continue
       form[field] = record[field] as Form[typeof field]
       state.value = 'restored'
     }
   }
 
-  const isPrompt = (field: string) => field === 'prompt'
   const valuesOf = (wanted: (field: string) => boolean) =>
     JSON.stringify(offers.flatMap(([field]) => (wanted(field) ? [form[field]] : [])))
-  const options = () => valuesOf((field) => !isPrompt(field))
-  const prompt = () => valuesOf(isPrompt)
+  const options = () => valuesOf((field) => !isTyped(field))
+  const words = () => valuesOf(isTyped)
   let untouched = ''
 
   /** What the form holds now was filled in by loading, and is no change of the user's. */
-  const takeAsGiven = () => void (untouched = options() + prompt())
+  const takeAsGiven = () => void (untouched = options() + words())
   function saveChange() {
-    if (options() + prompt() === untouched) return
+    if (options() + words() === untouched) return
     state.value = 'changed'
     save()
   }
 
   let typing: ReturnType<typeof setTimeout> | undefined
   watch(options, saveChange)
-  watch(prompt, () => {
+  watch(words, () => {
     clearTimeout(typing)
     typing = setTimeout(saveChange, 1000)
   })

@@ -268,6 +268,21 @@ describe('what is remembered from visit to visit', () => {
     expect(state.note?.short).toBe('已记住偏好')
   })
 
+  it('keeps the words of a user from a visitor, and for the user', async () => {
+    const user = useUserStore()
+    user.setUserInfo({ id: 1 })
+    user.clearUserInfo()
+    storage.set('demo_user_prefs', JSON.stringify({ model: 'pro', prompt: '上次的描述' }))
+    await open()
+    expect(state.form).toMatchObject({ model: 'pro', prompt: '' })
+    state.form.size = '1080p'
+    await nextTick()
+    expect(JSON.parse(storage.get('demo_user_prefs') as string)).toMatchObject({
+      size: '1080p',
+      prompt: '上次的描述',
+    })
+  })
+
   it('may be offered only by the remembered model, and goes with it', async () => {
     storage.set('demo_user_prefs', JSON.stringify({ size: '4k', model: 'pro' }))
     await open()
@@ -311,12 +326,19 @@ describe('a reload', () => {
     expect(asked()).toEqual(['网络中断，任务可能已提交，请先到作品中查看'])
   })
 
-  it('shows nobody else’s form', async () => {
+  it.each([
+    { who: 'its user, whose record has not come yet', owner: '1', prompt: '海边的猫' },
+    { who: 'whoever has signed in since it was typed', owner: '', prompt: '海边的猫' },
+    { who: 'another user', owner: '2', prompt: '' },
+  ])('shows "$prompt" to $who', async ({ owner, prompt }) => {
+    const user = useUserStore()
+    user.setUserInfo({ id: 1 })
+    user.USERINFO = null
     await open()
     state.form.prompt = '海边的猫'
     pageStack.setForeground(false)
     pageStack.setForeground(true)
-    await reload((kept) => ({ ...kept, owner: 99 }))
-    expect(state.form.prompt).toBe('')
+    await reload((kept) => ({ ...kept, owner }))
+    expect(state.form.prompt).toBe(prompt)
   })
 })

@@ -2,9 +2,9 @@ import { ref } from 'vue'
 import { onPageShow, onPageUnload, usePage } from '@/shell/hooks'
 import { pageStack } from '@/shell/pages'
 import { storage } from '@/shell/storage'
-import { pageNav } from '@/utils/page'
+import { leaveLogin } from '@/utils/openLogin'
 
-/** Where the login page leads: back to the page it covers, as the user left it, or else to the user centre. */
+/** When the login page closes by itself. */
 export function useLanding() {
   const page = usePage()
   const isLeaving = ref(false)
@@ -16,9 +16,7 @@ export function useLanding() {
   }
   function leave() {
     // The user may have gone back already, or may be reading the agreement.
-    if (pageStack.top?.id !== page.id) return
-    if (pageStack.pages.length > 1) pageNav.back()
-    else pageNav.switch('/pages/user/index')
+    if (pageStack.top?.id === page.id) leaveLogin()
   }
   onPageShow(() => isLeaving.value && leave())
 

@@ -1,5 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, vi } from 'vitest'
+import { app } from '@/shell/app'
 import { dialogs } from '@/shell/dialogs'
 import { ShellFailure } from '@/shell/failure'
 import { net, type ShellReply, type ShellRequest } from '@/shell/net'
@@ -10,6 +11,7 @@ import { apiClient } from '.'
 /** For unit tests: a service that gives the answers it is told to, and a phone with nobody signed in. */
 export const toast = vi.spyOn(dialogs, 'toast')
 export const modal = vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm: true, text: '' })
+export const restart = vi.spyOn(app, 'restart').mockReturnValue()
 const request = vi.spyOn(net, 'request')
 const upload = vi.spyOn(net, 'upload')
 

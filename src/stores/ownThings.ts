@@ -1,0 +1,57 @@
+import { storage } from '@/shell/storage'
+import { asRecord, type Fields } from '@/utils/values'
+
+/** What belongs to the phone or to the tenant, and the login itself. Every other stored key is an account's own. */
+const sharedKeys = [
+  'TOKEN',
+  'USERINFO',
+  'userInfo',
+  'TOKEN_INFO',
+  'OWNER',
+  'GLOBAL',
+  'PRIVACY_POLICY_AGREED',
+  'APP_CACHE_VERSION',
+  'TENANT_CODE',
+  'PID',
+  'WEBCONFIG',
+  'WEBCONFIG_TS',
+  'EMAIL_LOGIN_ENABLED',
+  'miniapp_style',
+  'CACHED_TAB_LIST_V3',
+  'CACHED_TAB_LIST_V3_VERSION',
+  'home_hero_cards_cache',
+  'home_grid_menus_cache',
+  'home_category_list_cache',
+  'home_feed_ads_cache',
+  'PENDING_SCAN_LOGIN_TICKET',
+  'PENDING_MINIAPP_LOGIN_SCENE',
+  'PENDING_MINIAPP_LOGIN_SCENE_AT',
+  'PENDING_MINIAPP_LOGIN_SCENE_RAW',
+  'PENDING_MINIAPP_LOGIN_SCENE_RAW_AT',
+]
+const isShared = (key: string) => sharedKeys.includes(key.replace(/^KEY_BOT_/, ''))
+const isOptions = (key: string) => /_prefs?(_v\d+)?$/.test(key)
+
+/** Among the remembered options of a studio, these are the user's own words. */
+export const typedOptions = ['prompt', 'brandName', 'keywords']
+
+/** A studio's remembered options are kept as a text of their own. */
+export function readOptions(key: string): Fields {
+  try {
+    const value = storage.get(key)
+    return asRecord(typeof value === 'string' ? JSON.parse(value) : value)
+  } catch {
+    return {}
+  }
+}
+export const writeOptions = (key: string, options: Fields) => storage.set(key, JSON.stringify(options))
+
+/** Leaves the phone to the next account. Options stay, without the words that were typed among them. */
+export function removeOwnThings() {
+  for (const key of storage.keys()) {
+    if (isOptions(key)) {
+      const options = Object.entries(readOptions(key)).filter(([field]) => !typedOptions.includes(field))
+      writeOptions(key, Object.fromEntries(options))
+    } else if (!isShared(key)) storage.remove(key)
+  }
+}
