@@ -31,7 +31,9 @@ export async function sendCopies(
   const marksOf = newBatch()
   const send: Send = (copy, silent = request.silent) => {
     const body = grouped ? { ...request.body, ...marksOf(copy) } : request.body
-    return createTask({ ...request, body, silent, onLeave })
+    // What is sent while the user goes on is not stopped by leaving the page.
+    const isRest = sends === 'background' && copy > 0
+    return createTask({ ...request, body, silent, onLeave: isRest ? undefined : onLeave })
   }
   if (sends === 'together') return sendTogether(send, copies)
   if (sends === 'oneByOne') return sendInTurn(send, copies)

@@ -44,7 +44,10 @@ export function useKeptForm<Form extends StudioForm>(form: Form) {
     if (!isRecord(kept.form)) return undefined
     const keptOwner = asText(kept.owner)
     // Nor does another account get what a link or another page had filled in.
-    if (keptOwner && keptOwner !== user.OWNER) return ''
+    if (keptOwner && keptOwner !== user.OWNER) {
+      save()
+      return ''
+    }
     owner = keptOwner || owner
     const fields = Object.entries(kept.form).filter(([field, value]) => field in form && !isGone(value))
     const values: Fields = Object.fromEntries(
