@@ -85,7 +85,7 @@ export const proposalMethods: ServiceMethods = {
     pageOf(
       proposals
         .filter(({ author }) => author === account)
-        .map(({ author: _, ...proposal }) => ({ ...proposal, ...auditOf({ ...proposal, author: account }) })),
+        .map((proposal) => ({ ...proposal, ...auditOf(proposal), author: undefined })),
       body,
     ),
 }
