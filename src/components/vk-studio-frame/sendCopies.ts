@@ -31,9 +31,7 @@ export async function sendCopies(
   const marksOf = newBatch()
   const send: Send = (copy, silent = request.silent) => {
     const body = grouped ? { ...request.body, ...marksOf(copy) } : request.body
-    // What is sent while the user goes on is not stopped by leaving the page.
-    const isRest = sends === 'background' && copy > 0
-    return createTask({ ...request, body, silent, onLeave: isRest ? undefined : onLeave })
+    return createTask({ ...request, body, silent, onLeave })
   }
   if (sends === 'together') return sendTogether(send, copies)
   if (sends === 'oneByOne') return sendInTurn(send, copies)
