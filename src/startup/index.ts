@@ -36,7 +36,8 @@ export function launch({ query }: LinkOptions) {
   localStore.clearMemoryCache()
   onStoredElsewhere(useSession().follow)
   // The login after which the app has started anew still lies on top.
-  if (useUserStore().account && pageStack.top?.route === loginRoute) leaveLogin()
+  const { top } = pageStack
+  if (useUserStore().account && top?.route === loginRoute && !top.query.bind_token) leaveLogin()
   events.on('showLogin', openLogin)
   events.on('networkReady', () => ensurePublicConfig(true))
 

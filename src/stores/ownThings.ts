@@ -30,6 +30,8 @@ const sharedKeys = [
   'PENDING_MINIAPP_LOGIN_SCENE_RAW_AT',
 ]
 const isShared = (key: string) => sharedKeys.includes(key.replace(/^KEY_BOT_/, ''))
+/** What names its owner is shown to nobody else, and may have been paid for. */
+const namesOwner = (key: string) => asRecord(asRecord(storage.get(key)).data).owner !== undefined
 const isOptions = (key: string) => /_prefs?(_v\d+)?$/.test(key)
 
 /** Among the remembered options of a studio, these are the user's own words. */
@@ -52,6 +54,6 @@ export function removeOwnThings() {
     if (isOptions(key)) {
       const options = Object.entries(readOptions(key)).filter(([field]) => !typedOptions.includes(field))
       writeOptions(key, Object.fromEntries(options))
-    } else if (!isShared(key)) storage.remove(key)
+    } else if (!isShared(key) && !namesOwner(key)) storage.remove(key)
   }
 }

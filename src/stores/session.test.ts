@@ -6,6 +6,7 @@ import { completeLogin } from '@/utils/login'
 import { useSession } from './session'
 import { useUserStore } from './user'
 
+const paid = { url: '/photo.png', owner: 1 }
 const options = { size: '720p', prompt: '安娜的婚礼' }
 
 /** Anna has used the phone, and her login has ended. */
@@ -13,6 +14,7 @@ beforeEach(() => {
   completeLogin({ token: 'anna', user: { id: 1 } })
   localStore.set('BIOMETRIC_CONSENT_AGREED', true)
   localStore.set('TENANT_CODE', 'demo')
+  localStore.set('CERTIFICATE_size', paid)
   storage.set('copy_theme_draft', '安娜的婚礼')
   storage.set('kling_user_prefs', JSON.stringify(options))
   useUserStore().clearUserInfo()
@@ -21,6 +23,7 @@ beforeEach(() => {
 const left = () => ({
   consent: localStore.get('BIOMETRIC_CONSENT_AGREED'),
   tenant: localStore.get('TENANT_CODE'),
+  paid: localStore.get('CERTIFICATE_size'),
   draft: storage.get('copy_theme_draft'),
   options: JSON.parse(storage.get('kling_user_prefs') as string),
 })
@@ -30,8 +33,8 @@ describe.each([
   { who: 'another user', id: 2, isOther: true },
 ])('after a login that has ended, $who', ({ id, isOther }) => {
   const found = isOther
-    ? { consent: null, tenant: 'demo', draft: undefined, options: { size: '720p' } }
-    : { consent: true, tenant: 'demo', draft: '安娜的婚礼', options }
+    ? { consent: null, tenant: 'demo', paid, draft: undefined, options: { size: '720p' } }
+    : { consent: true, tenant: 'demo', paid, draft: '安娜的婚礼', options }
 
   it('finds what is theirs', () => {
     expect(completeLogin({ token: 'next', user: { id } })).toBe(!isOther)

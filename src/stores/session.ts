@@ -48,6 +48,8 @@ export const useSession = defineStore('session', () => {
   const OWNER = ref(localStore.get<string>('OWNER'))
   /** Who is signed in now; "" for a visitor, and until the service has told. */
   const account = computed(() => (TOKEN.value ? asText(USERINFO.value?.id) : ''))
+  /** Whether the stored things are open to whoever uses the phone now. To a visitor, only as long as they are nobody's. */
+  const isOwner = computed(() => !OWNER.value || OWNER.value === account.value)
 
   /** `lifetime` in seconds. */
   function setToken(token: string, lifetime = loginLifetime) {
@@ -112,6 +114,7 @@ export const useSession = defineStore('session', () => {
     USERINFO,
     OWNER,
     account,
+    isOwner,
     setToken,
     getToken,
     hasLogin,

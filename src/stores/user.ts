@@ -29,7 +29,7 @@ export const memberLevels = [
 
 export const useUserStore = defineStore('user', () => {
   const session = useSession()
-  const { TOKEN, USERINFO, OWNER, account } = storeToRefs(session)
+  const { TOKEN, USERINFO, OWNER, account, isOwner } = storeToRefs(session)
   const { setToken, getToken, clearUserInfo, hasLogin } = session
   let lastRefresh: { token: string | null; at: number } = { token: null, at: 0 }
 
@@ -104,5 +104,6 @@ export const useUserStore = defineStore('user', () => {
     isLifetimeMember,
     OWNER,
     account,
+    isOwner,
   }
 })

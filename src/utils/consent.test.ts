@@ -1,6 +1,8 @@
+import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { device } from '@/shell/device'
 import { dialogs } from '@/shell/dialogs'
+import { useSession } from '@/stores/session'
 import { hasBiometricConsent, isConsentGatedDevice, requestBiometricConsent } from './consent'
 import { localStore } from './localStore'
 
@@ -11,6 +13,7 @@ const phoneOf = (manufacturer: string) =>
 const answer = (confirm: boolean) => modal.mockResolvedValue({ confirm, text: '' })
 
 beforeEach(() => {
+  setActivePinia(createPinia())
   localStorage.clear()
   modal.mockReset()
   phoneOf('OnePlus 12')
@@ -75,4 +78,10 @@ it.each([
   // As another page does it, past the memory of `localStore`.
   localStorage.setItem('KEY_BOT_BIOMETRIC_CONSENT_AGREED', JSON.stringify({ data: stored, expiresAt: null }))
   expect(hasBiometricConsent()).toBe(consents)
+})
+
+it('the consent of a user does not count for a visitor', () => {
+  localStore.set('BIOMETRIC_CONSENT_AGREED', true)
+  useSession().claim(1)
+  expect(hasBiometricConsent()).toBe(false)
 })

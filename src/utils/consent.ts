@@ -1,5 +1,6 @@
 import { device } from '@/shell/device'
 import { dialogs } from '@/shell/dialogs'
+import { useSession } from '@/stores/session'
 import { localStore } from '@/utils/localStore'
 import { asRecord } from '@/utils/values'
 
@@ -51,7 +52,7 @@ export function isConsentGatedDevice(): boolean {
 export function hasBiometricConsent(): boolean {
   localStore.clearMemoryCache() // The consent page changes the storage itself.
   const consent = localStore.get('BIOMETRIC_CONSENT_AGREED')
-  return consent === true || asRecord(consent).agreed === true
+  return useSession().isOwner && (consent === true || asRecord(consent).agreed === true)
 }
 
 export const needsBiometricConsent = ({ always }: BiometricConsentRequest) =>

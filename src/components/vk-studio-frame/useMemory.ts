@@ -23,7 +23,7 @@ export function useMemory<Form extends StudioForm>(memory: Memory<Form> | undefi
   const user = useUserStore()
   const isTyped = (field: string) => typedOptions.includes(field)
   /** A visitor neither sees nor replaces the words of the account that was signed in last. */
-  const isOpen = (field: string) => !isTyped(field) || !user.OWNER || user.OWNER === user.account
+  const isOpen = (field: string) => !isTyped(field) || user.isOwner
 
   function save() {
     if (!memory) return
