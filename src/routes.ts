@@ -69,8 +69,8 @@ export const routes: Record<string, RouteSettings> = {
   'pages/image/imitate': { page: () => import('./pages/image/imitate.vue') },
   'pages/image/handhold': { page: () => import('./pages/image/handhold.vue') },
   'pages/image/tryon': { page: () => import('./pages/image/tryon.vue') },
-  'pages/image/index': {},
-  'pages/image/detail': {},
+  'pages/image/index': { page: () => import('./pages/image/index.vue') },
+  'pages/image/detail': { page: () => import('./pages/image/detail.vue') },
 
   // Video models
   'pages/video/grok': {},

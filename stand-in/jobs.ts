@@ -9,6 +9,8 @@ export interface Job {
   startedAt: number
   readyAt: number
   cost: number
+  /** Creation counts, for a job that is not paid with points. */
+  productions?: number
   /** Why it ends without a result. */
   failure?: string
   refunded?: boolean
@@ -26,10 +28,13 @@ export function charge(account: Account, cost: number) {
   account.points = roundPoints(account.points - cost)
 }
 
-type NewJob = Pick<Job, 'cost' | 'record' | 'result' | 'failure'> & { seconds: number }
+type NewJob = Pick<Job, 'cost' | 'productions' | 'record' | 'result' | 'failure'> & { seconds: number }
 
 export function startJob(account: Account, { seconds, ...job }: NewJob): Job {
+  const { productions = 0 } = job
+  if (account.productions < productions) throw refuse(400, '创作次数不足')
   charge(account, job.cost)
+  account.productions -= productions
   const id = newId()
   const startedAt = timeOf(account.client)
   const started = {
@@ -44,12 +49,13 @@ export function startJob(account: Account, { seconds, ...job }: NewJob): Job {
   return started
 }
 
-/** Gives back the points of the jobs that have failed by now. */
+/** Gives back what the jobs have cost that have failed by now. */
 export function refundFailedJobs(account: Account) {
   const now = timeOf(account.client)
   for (const job of account.jobs) {
     if (!job.failure || job.refunded || now < job.readyAt) continue
     account.points = roundPoints(account.points + job.cost)
+    account.productions += job.productions ?? 0
     job.refunded = true
   }
 }

@@ -3,6 +3,7 @@ import { articleMethods } from './articles'
 import { assetMethods } from './assets'
 import { assistantMethods } from './assistant'
 import { certificateMethods } from './certificates'
+import { channelMethods, publicChannelMethods } from './channels'
 import { contentMethods } from './content'
 import { homeMethods } from './home'
 import { imageMethods } from './images'
@@ -25,6 +26,7 @@ const open: PublicMethods = {
   ...publicNoticeMethods,
   ...templateMethods,
   ...homeMethods,
+  ...publicChannelMethods,
   ...portraitTemplateMethods,
 }
 /** These need a login. */
@@ -33,6 +35,7 @@ const signedIn: ServiceMethods = {
   ...noticeMethods,
   ...videoMethods,
   ...imageMethods,
+  ...channelMethods,
   ...portraitMethods,
   ...certificateMethods,
   ...workMethods,

@@ -100,6 +100,11 @@ const templates = rows.map(([title, category, project, picture, uses, prompt], i
   is_new: index > 22 ? 1 : 0,
 }))
 
+/** Prompts with a picture, which anyone may take into the two-channel image generator. */
+export const pictureTemplates = templates.flatMap(({ id, title, prompt, ...media }) =>
+  'image_url' in media ? [{ id, title, prompt, cover: media.image_url }] : [],
+)
+
 /** Media that anyone may take into a studio. */
 const examples = [
   { type: 'image', title: '清新人像', file_url: sample('girl.webp') },

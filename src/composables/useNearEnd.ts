@@ -1,6 +1,6 @@
-import { onMounted, onUnmounted, type Ref, watch } from 'vue'
+import { onUnmounted, type Ref, watch } from 'vue'
 
-/** Calls `loadMore` whenever the mark is in view and nothing is being loaded. */
+/** Calls `loadMore` whenever the mark is in view and nothing is being loaded. It may stand in a sheet that opens later. */
 export function useNearEnd(
   mark: Readonly<Ref<Element | null>>,
   isBusy: () => boolean,
@@ -11,9 +11,8 @@ export function useNearEnd(
   /** A new look tells where the mark is now that the list has grown. */
   function look() {
     observer.disconnect()
-    if (!isBusy()) observer.observe(mark.value!)
+    if (mark.value && !isBusy()) observer.observe(mark.value)
   }
-  watch(isBusy, look, { flush: 'post' })
-  onMounted(look)
+  watch([mark, isBusy], look, { flush: 'post' })
   onUnmounted(() => observer.disconnect())
 }

@@ -1,0 +1,49 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const create = 'ImageGenerate/create'
+const onTop = (page: Page) => page.locator('.shell-page:not([inert])')
+const tap = (page: Page, name: string | RegExp) => onTop(page).getByRole('button', { name }).click()
+
+async function payWithCounts(page: Page) {
+  await tap(page, '立即生成')
+  await tap(page, '消耗次数')
+}
+
+test('a job paid with creation counts is refused, then taken, and made again from its page', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 5, productions: 2 })
+  await page.goto('/h5/#/pages/image/index')
+  const prompt = () => onTop(page).getByRole('textbox', { name: '描述内容' })
+  await prompt().fill('100% 海边的猫')
+  await page.getByText('Pro通道').click()
+  await page.getByText('4k').click()
+
+  await account.order(create, { refuse: { code: 500, text: '通道繁忙，请稍后再试', inside: true } })
+  await payWithCounts(page)
+  await expect(page.getByText('通道繁忙，请稍后再试')).toBeVisible()
+  await expect(page.getByText('任务创建成功')).toBeHidden()
+
+  const answer = page.waitForResponse(/ImageGenerate(\/|%2F)create/)
+  await payWithCounts(page)
+  const { id } = (await (await answer).json()).data
+  await page.getByRole('button', { name: '查看作品' }).click()
+  await expect(onTop(page).getByText('100% 海边的猫')).toBeVisible()
+
+  await page.goto(`/h5/#/pages/image/detail?id=${id}`)
+  await expect(page.getByText('图片生成中，请稍候...')).toBeVisible()
+  await account.speed(100)
+  await expect(page.getByRole('button', { name: '下载图片' })).toBeVisible()
+  await tap(page, '继续创作')
+  await expect(prompt()).toHaveValue('100% 海边的猫')
+  await expect(onTop(page).getByRole('radio', { name: '4k' })).toBeChecked()
+  await payWithCounts(page)
+  await expect(page.getByText('当前创作次数不足，是否前往充值？')).toBeVisible()
+
+  expect(await account.points()).toBe(5)
+  const sent = (await account.requests(create)).map(({ body }) => body)
+  expect(sent).toHaveLength(2)
+  expect(sent[1]).toMatchObject({ usage: 0, type: 2, imageSize: '4k' })
+})
