@@ -20,6 +20,8 @@ export interface Studio<Form extends StudioForm> {
   job: (form: Form, prices: PriceList, quote?: Fields) => Job<Form>
   /** Mends what the other choices, or the tenant's prices and settings, no longer allow. */
   settle?: (form: Form, prices: PriceList) => void
+  /** Brings the form in line with the tenant's settings, once they are there or could not be had. Later taps are free. */
+  adapt?: (form: Form, prices: PriceList) => void
   /** What the price still waits for besides the service, such as the length of a clip. Awaited before each submit. */
   measure?: (form: Form) => Promise<unknown>
   /** How the page's query and the work or template of another page fill the form. */

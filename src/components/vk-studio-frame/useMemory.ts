@@ -66,5 +66,5 @@ export function useMemory<Form extends StudioForm>(memory: Memory<Form> | undefi
     clearTimeout(typing)
     if (typing) saveChange()
   })
-  return { restore, takeAsGiven, save, note }
+  return { restore, takeAsGiven, saveChange, save, note }
 }

@@ -21,6 +21,9 @@ const studio = defineStudio({
   settle(form) {
     if (!sizesOf(form.model).includes(form.size)) form.size = '720p'
   },
+  adapt(form, prices) {
+    form.model = prices.text(['demo', 'offers']) || form.model
+  },
   remembers: {
     key: 'demo_user_prefs',
     fields: { model: ['fast', 'pro'], size: ({ model }) => sizesOf(model), prompt: true },
@@ -281,6 +284,24 @@ describe('what is remembered from visit to visit', () => {
       size: '1080p',
       prompt: '上次的描述',
     })
+  })
+
+  it('gives way to what the tenant offers, but stays on record, as does what was typed meanwhile', async () => {
+    const { wait, release } = held(success({ config: { demo: { base: 10, offers: 'fast' } } }))
+    answer({ 'Tenant.GetPublicPointsConfig': wait })
+    storage.set('demo_user_prefs', JSON.stringify({ model: 'pro', size: '4k' }))
+    await open()
+    expect(state.form).toMatchObject({ model: 'pro', size: '4k' })
+    state.form.prompt = '海边的猫'
+    release()
+    await vi.waitFor(() => expect(state.form).toMatchObject({ model: 'fast', size: '720p' }))
+    await nextTick()
+    const record = JSON.parse(storage.get('demo_user_prefs') as string)
+    expect(record).toEqual({ model: 'pro', size: '4k', prompt: '海边的猫' })
+
+    state.form.model = 'pro'
+    await nextTick()
+    expect(state.form.model).toBe('pro')
   })
 
   it('may be offered only by the remembered model, and goes with it', async () => {

@@ -91,11 +91,16 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     if (work) fill(work)
   }
 
-  if (studio.settle) {
-    const settle = () => studio.settle!(form, prices.value)
-    watchEffect(settle)
-    watch(prices, () => (settle(), memory.takeAsGiven()), { flush: 'sync' })
+  const settle = () => studio.settle?.(form, prices.value)
+  watchEffect(settle)
+  function adapt() {
+    // The user may have typed in the meantime.
+    memory.saveChange()
+    studio.adapt?.(form, prices.value)
+    settle()
+    memory.takeAsGiven()
   }
+  watch(prices, adapt, { flush: 'sync' })
 
   onPageLoad((query) => {
     appFlags.$loginPopupDisabled = true
