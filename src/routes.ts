@@ -73,7 +73,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/image/detail': { page: () => import('./pages/image/detail.vue') },
 
   // Video models
-  'pages/video/grok': {},
+  'pages/video/grok': { page: () => import('./pages/video/grok.vue') },
   'pages/video/veo': {},
   'pages/video/jimeng': {},
   'pages/video/kling': {},

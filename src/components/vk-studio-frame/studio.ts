@@ -44,6 +44,7 @@ export interface QuoteRequest {
 /** All that the other page has left. */
 export interface Given extends Fields {
   prompt: string
+  /** Never a video, which a work made from text brings. */
   image: string
 }
 
@@ -110,8 +111,8 @@ export interface Success<Form extends StudioForm> {
   /** The texts and media that "继续生成" empties; by default the prompt and all lists. */
   clears?: FieldOf<Form>[]
   cleared?: string
-  /** Said beside the popup when some copies were refused; by default their number is told in place of the popup. */
-  partly?: (reason: string) => string
+  /** When some copies were refused: words before their number, in place of the popup, or what is said beside it. */
+  partly?: string | ((reason: string) => string)
 }
 
 /** Keeps the types of a studio's own form. */

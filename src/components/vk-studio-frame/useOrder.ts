@@ -134,12 +134,15 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     const report = job.report && { ...job.report, task_id: taken.find(({ id }) => id)?.id ?? '' }
     if (report && answerAssistant(report)) return
 
-    const { partly } = job.success ?? {}
-    if (refused.length && !partly) {
-      const title = `部分任务提交失败 (${taken.length}/${taken.length + refused.length})`
-      return dialogs.toast({ title, duration: 2500 })
+    let words = job.success?.toast
+    if (refused.length) {
+      const { partly = '部分任务提交失败' } = job.success ?? {}
+      if (typeof partly === 'string') {
+        const title = `${partly} (${taken.length}/${taken.length + refused.length})`
+        return dialogs.toast({ title, duration: 2500 })
+      }
+      words = partly(failureText(refused.at(-1), ''))
     }
-    const words = refused.length ? partly?.(failureText(refused.at(-1), '')) : job.success?.toast
     if (words) dialogs.toast({ title: words, duration: 2500 })
     end(job, task)
   }

@@ -112,6 +112,12 @@ describe('what another page leaves for a studio', () => {
     expect(state.form.prompt).toBe(prompt)
     expect(state.form.images).toHaveLength(1)
   })
+
+  it('brings no video as a picture', async () => {
+    handOffs.write('$remakeData', { ...work, image: 'https://a.b/2.mp4?x=1' }, '/pages/demo/studio')
+    await open()
+    expect(state.form).toMatchObject({ prompt: '旧作', images: [] })
+  })
 })
 
 describe('a studio that the assistant has opened', () => {

@@ -7,6 +7,7 @@ import { onPageLoad, onPageShow, usePage } from '@/shell/hooks'
 import { useUserStore } from '@/stores/user'
 import { appFlags } from '@/utils/appFlags'
 import { ApiError } from '@/utils/http'
+import { isVideoUrl } from '@/utils/mediaUrl'
 import { openWorks } from '@/utils/openWorks'
 import type { PromptTemplateItem } from '@/utils/promptTemplates'
 import type { Task } from '@/utils/tasks'
@@ -72,10 +73,11 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   })
 
   function fill(left: Fields) {
+    const media = [left.image_url, left.image].map(asText)
     const given = {
       ...left,
       prompt: asText(left.prompt),
-      image: asText(left.image_url) || asText(left.image),
+      image: media.find((url) => url && !isVideoUrl(url)) ?? '',
     }
     const fillForm = studio.takes?.given ?? fillUsual
     fillForm(form, given)

@@ -7,3 +7,7 @@ export const polish: Polish = {
 }
 
 export const submitted = '您的视频任务已提交，预计需要几分钟完成。是否前往作品页查看进度？'
+
+/** The beginnings of ready prompts, as examples in an empty field. */
+export const beginnings = (prompts: readonly { prompt: string }[]) =>
+  prompts.map(({ prompt }) => `${prompt.split('，', 2).join('，')}...`)
