@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { ShellReply } from '@/shell/net'
+import { storage } from '@/shell/storage'
 import { localStore } from '@/utils/localStore'
 import { sentMethods, serve, success } from '@/utils/http/testing'
 import { useUserStore } from './user'
@@ -75,6 +76,14 @@ describe.each(['getUserInfo', 'getUserBalance'] as const)('a late answer of %s',
         useUserStore().setUserInfo({ id: 2, points: 7 })
       },
       left: { id: 2, points: 7, productions: 0, level: 0 },
+    },
+    {
+      when: 'someone else signed in in another browser tab',
+      leave() {
+        storage.set('KEY_BOT_TOKEN', { data: 'other', expiresAt: null })
+        storage.set('KEY_BOT_USERINFO', { data: { id: 2 }, expiresAt: null })
+      },
+      left: { id: 2 },
     },
   ])('is dropped when $when', async ({ leave, left }) => {
     const user = useUserStore()

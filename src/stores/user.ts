@@ -57,6 +57,12 @@ export const useUserStore = defineStore('user', () => {
     if (user) setUserInfo(user)
   }
 
+  /** An answer may be about someone who has signed out meanwhile, perhaps in another browser tab. */
+  function isStillSignedIn(token: string | null) {
+    session.follow()
+    return getToken() === token
+  }
+
   /** Reads the user's record anew, at most once in 3 seconds for one login. */
   async function getUserInfo() {
     const token = getToken()
@@ -64,8 +70,7 @@ export const useUserStore = defineStore('user', () => {
     lastRefresh = { token, at: Date.now() }
 
     const { data } = await apiClient.get<AccountInfo>('Tenant.Info')
-    // The answer may be about someone who has signed out meanwhile.
-    if (!data?.user || getToken() !== token) return
+    if (!data?.user || !isStillSignedIn(token)) return
     const user = { ...USERINFO.value, ...data.user }
     setUserInfo({
       ...user,
@@ -79,7 +84,7 @@ export const useUserStore = defineStore('user', () => {
     const token = getToken()
     const result = await apiClient.get<PointsBalance>('Video.GetBalance')
     const { code, data } = result
-    if (code === 200 && data && USERINFO.value && getToken() === token) {
+    if (code === 200 && data && isStillSignedIn(token) && USERINFO.value) {
       const productions = asNumber(data.productions, USERINFO.value.productions)
       storeUserInfo({ ...USERINFO.value, points: asNumber(data.balance), productions })
     }
