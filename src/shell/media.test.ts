@@ -22,11 +22,10 @@ it('a file of another kind is refused here, so that the page has nothing to say'
   choose('歌.TXT')
   await expect(media.pickFile({ extensions: ['mp3', 'wav'] })).rejects.toSatisfy(wasCancelled)
   expect(layers.toast.title).toBe('请选择 mp3、wav 格式的文件')
-  choose('歌.MP3')
-  await expect(media.pickFile({ extensions: ['mp3', 'wav'] })).resolves.toMatchObject({
-    name: '歌.MP3',
-    size: 1,
-  })
+  for (const name of ['歌.MP3', '歌.wav?sign=1']) {
+    choose(name)
+    await expect(media.pickFile({ extensions: ['mp3', 'wav'] })).resolves.toMatchObject({ name, size: 1 })
+  }
 })
 
 it('the page refuses a file in its own words, and the user can pick again', async () => {

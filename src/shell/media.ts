@@ -52,7 +52,7 @@ export const media: ShellMedia = {
     const endings = extensions.map((extension) => `.${extension.toLowerCase()}`)
     const [file] = await pick('pickFile', { accept: endings.join() })
     // Pickers let the user switch to all files.
-    const isOther = ({ name }: PickedFile) => !endings.some((ending) => name.toLowerCase().endsWith(ending))
+    const isOther = ({ name }: PickedFile) => !endings.some((ending) => plainName(name).endsWith(ending))
     return accepted(
       await measured(file!),
       (picked) => refuse?.(picked) || (isOther(picked) && `请选择 ${extensions.join('、')} 格式的文件`),
@@ -73,6 +73,9 @@ export const media: ShellMedia = {
     link.click()
   },
 }
+
+/** Some apps hand out a file under the address that it came from, with a query. */
+const plainName = (name: string) => name.split(/[?#]/, 1)[0]!.toLowerCase()
 
 /** Opens the browser's picker; resolves to one file at least. */
 function pick(operation: string, options: { accept: string; multiple?: boolean; source?: PickSource }) {
