@@ -11,6 +11,7 @@ import { refundFailedJobs } from './jobs'
 import { noticeMethods, publicNoticeMethods } from './notices'
 import { portraitMethods, portraitTemplateMethods } from './portraits'
 import { proposalMethods } from './proposals'
+import { referenceVideoMethods } from './referenceVideos'
 import { Refusal, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
 import { templateGateMethods, templateMethods } from './templates'
 import { tenantMethods } from './tenant'
@@ -34,6 +35,7 @@ const signedIn: ServiceMethods = {
   ...accountMethods,
   ...noticeMethods,
   ...videoMethods,
+  ...referenceVideoMethods,
   ...imageMethods,
   ...channelMethods,
   ...portraitMethods,

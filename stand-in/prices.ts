@@ -24,6 +24,17 @@ export const prices: Record<string, Record<string, Record<string, number>>> = {
   remove_subtitle: { quality: { standard: 40, pro: 100 } },
   grok: { duration: { 6: 8, 10: 12, 15: 18 } },
   wanxiang: { quality: { '720p': 0, '1080p': 1 }, duration: { 5: 10, 10: 20, 15: 30 } },
+  jimeng: {
+    quality: {
+      'seedance-2.0_480p': 4,
+      'seedance-2.0_720p': 8,
+      'seedance-2.0_1080p': 16,
+      'seedance-2.0-fast_480p': 3,
+      'seedance-2.0-fast_720p': 6,
+      'seedance-2.5_480p': 6,
+      'seedance-2.5_720p': 12,
+    },
+  },
   certificate_photo: { change_bg: { default: 5 }, generate: { hot: 10 }, crop: { one_inch: 1 } },
 }
 

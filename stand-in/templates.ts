@@ -100,6 +100,34 @@ const templates = rows.map(([title, category, project, picture, uses, prompt], i
   is_new: index > 22 ? 1 : 0,
 }))
 
+/** Studios that have effects of their own, by their project code. */
+const studios = ['jimeng', 'pixverse_r2v', 'hailuo_video']
+
+/** An effect that is free, one that is sold and one for members. They have no category: only their studio lists them. */
+const effects = studios.flatMap((project_code, studio) =>
+  [
+    { title: '小猫看镜头', clip: 'cat', prompt: '小猫玩偶抬头看向镜头，耳朵轻轻抖动，暖色柔光' },
+    {
+      title: '帆船归港',
+      clip: 'sea',
+      prompt: '傍晚的帆船驶回港湾，镜头跟随，电影质感',
+      level: 2,
+      points: 10,
+    },
+    { title: '墨染群山', clip: 'ink', prompt: '一滴墨落入水中，晕染成层叠的群山', level: 1 },
+  ].map(({ title, clip, prompt, level = 0, points = 0 }, index) => ({
+    id: 1000 + studio * 10 + index,
+    title,
+    prompt,
+    category_id: undefined,
+    project_code,
+    video_url: sample(`clip-${clip}.mp4`),
+    template_level: level,
+    points_cost: points,
+    use_count: 0,
+  })),
+)
+
 /** Prompts with a picture, which anyone may take into the two-channel image generator. */
 export const pictureTemplates = templates.flatMap(({ id, title, prompt, ...media }) =>
   'image_url' in media ? [{ id, title, prompt, cover: media.image_url }] : [],
@@ -124,7 +152,7 @@ const templatesFor = ({ client, account }: Pick<Call, 'client' | 'account'>) => 
     template_level: proposal.points_cost > 0 ? 2 : 0,
     is_new: 1,
   })),
-  ...templates.map((template) => ({ ...template, is_own: 0 })),
+  ...[...templates, ...effects].map((template) => ({ ...template, is_own: 0 })),
 ]
 
 export const templateMethods: PublicMethods = {
@@ -132,7 +160,9 @@ export const templateMethods: PublicMethods = {
   'PromptTemplate.GetPublicList': ({ client, account, body }) =>
     pageOf(
       templatesFor({ client, account })
-        .filter(({ project_code }) => !body.project_code || project_code === body.project_code)
+        .filter(({ project_code, category_id }) =>
+          body.project_code ? project_code === body.project_code : category_id !== undefined,
+        )
         .filter(
           ({ category_id }) => !asNumber(body.category_id) || category_id === asNumber(body.category_id),
         )
@@ -141,7 +171,9 @@ export const templateMethods: PublicMethods = {
     ),
   'WanxiangExample.List': () => ({ list: examples }),
   'PromptTemplate.IncrementUse': ({ client, body }) => {
-    const template = [...adoptedProposals(client), ...templates].find(({ id }) => id === asNumber(body.id))
+    const template = [...adoptedProposals(client), ...templates, ...effects].find(
+      ({ id }) => id === asNumber(body.id),
+    )
     if (template) template.use_count++
     return {}
   },
