@@ -75,7 +75,7 @@ export const routes: Record<string, RouteSettings> = {
   // Video models
   'pages/video/grok': { page: () => import('./pages/video/grok.vue') },
   'pages/video/veo': {},
-  'pages/video/jimeng': {},
+  'pages/video/jimeng': { page: () => import('./pages/video/jimeng.vue') },
   'pages/video/kling': {},
   'pages/video/happyhorse': {},
   'pages/video/wanxiang': {},
