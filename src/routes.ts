@@ -77,7 +77,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/video/veo': {},
   'pages/video/jimeng': { page: () => import('./pages/video/jimeng.vue') },
   'pages/video/kling': {},
-  'pages/video/happyhorse': {},
+  'pages/video/happyhorse': { page: () => import('./pages/video/happyhorse.vue') },
   'pages/video/wanxiang': {},
   'pages/video/sora': {},
   'pages/video/reference-video': {},

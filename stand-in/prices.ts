@@ -1,3 +1,4 @@
+import { filmPriceOf, filmPrices } from './filmPrices'
 import { asNumber, asText } from './service'
 
 /** The tenant's points by project, as `Tenant.GetPublicPointsConfig` hands them out. */
@@ -36,13 +37,17 @@ export const prices: Record<string, Record<string, Record<string, number>>> = {
     },
   },
   certificate_photo: { change_bg: { default: 5 }, generate: { hot: 10 }, crop: { one_inch: 1 } },
+  ...filmPrices,
 }
 
 /** Projects with one price. */
 export const flatPrices = { ai_photo_train: 15, ai_photo_gen: 2 }
 
 /** What one copy costs: by our own table where it has one price for the model, else as the client worked it out. */
-export function priceOf({ project, model, points_cost }: Record<string, unknown>) {
+export function priceOf(body: Record<string, unknown>) {
+  const { project, model, points_cost } = body
+  const film = filmPriceOf(body)
+  if (film !== undefined) return film
   // Some requests name only their model.
   const tables = project ? [prices[asText(project)]] : Object.values(prices)
   const price = tables.map((table) => table?.model?.[asText(model)]).find((points) => points !== undefined)

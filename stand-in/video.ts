@@ -1,5 +1,6 @@
 import { jobRecord, startJob, type Job } from './jobs'
 import { isMarked } from './content'
+import { filmPriceOf } from './filmPrices'
 import { priceOf } from './prices'
 import { sampleClip, samplePicture } from './samples'
 import { asNumber, asText, pageOf, refuse, type ServiceMethods } from './service'
@@ -17,7 +18,8 @@ export const videoMethods: ServiceMethods = {
   'Video.Create': ({ account, body }) => {
     const prompt = asText(body.prompt)
     if (isMarked(prompt)) return refuse(2002, '该内容不符合平台规则，请修改提示词后重试')
-    const isImage = body.type === 'image' || body.model === 'inpaint'
+    const isImage =
+      body.type === 'image' || body.model === 'inpaint' || body.project === 'kling_official_image'
     const { taskId } = startJob(account, {
       cost: priceOf(body),
       seconds: isImage ? 8 : 20,
@@ -38,7 +40,7 @@ export const videoMethods: ServiceMethods = {
 
   /** What the chosen options cost, for one copy and for all. */
   'Video.GetPointsCost': ({ body }) => {
-    const single_cost = asNumber(body.seconds, 5) * 12
+    const single_cost = filmPriceOf(body) ?? asNumber(body.seconds, 5) * 12
     return { single_cost, points_cost: single_cost * asNumber(body.count, 1) }
   },
 
