@@ -3,6 +3,8 @@ import type { SavingWords } from '@/components/vk-download/savePicture'
 /** One way to make a certificate photo from the user's own. */
 export interface CertificateTool {
   name: string
+  /** The title of its page. */
+  page: string
   method: string
   /** Below the project's prices; `usualPrice` counts where the tenant has set none. */
   price: string[]
@@ -17,6 +19,7 @@ const isNoFile = (reason: string) => /no such file/i.test(reason)
 
 export const cropTool: CertificateTool = {
   name: 'crop',
+  page: 'AI证件照',
   method: 'CertificatePhoto.cropToSize',
   price: ['crop', 'one_inch'],
   usualPrice: 1,
@@ -34,11 +37,12 @@ export const cropTool: CertificateTool = {
 
 export const backgroundTool: CertificateTool = {
   name: 'background',
+  page: '换底色',
   method: 'CertificatePhoto.changeBackground',
   price: ['change_bg', 'default'],
   usualPrice: 5,
   done: '处理成功',
-  failed: '处理失败',
+  failed: '处理失败，请重试',
   saving: {
     running: '下载中...',
     closedAlbum: { ...closedAlbum, content: '请授权访问相册以保存图片' },

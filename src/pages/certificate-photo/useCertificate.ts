@@ -114,13 +114,19 @@ export function useCertificate(tool: CertificateTool) {
   const preview = () => dialogs.previewImages({ urls: [result.value] })
   const save = () => savePicture(result.value, tool.saving)
 
+  const isOnTop = () => pageStack.top?.id === page.id
+  function tellDone() {
+    if (isOnTop()) uiKit.toast(tool.done, 'success')
+    else dialogs.toast({ title: `${tool.done}，可在「${tool.page}」中保存`, duration: 3000 })
+  }
+
   /** What can be done with the finished photo. Not asked above another page. */
   async function offer() {
     if (!result.value) return uiKit.toast('没有可保存的图片')
-    if (pageStack.top?.id !== page.id) return undefined
+    if (!isOnTop()) return undefined
     const chosen = await dialogs.actionSheet({ items: ['预览图片', '保存到相册'] })
     return [preview, save][chosen]?.()
   }
 
-  return { photo, pick, price, result, isBusy, make, offer, preview, save, withLogin, openLedger }
+  return { photo, pick, price, result, isBusy, make, tellDone, offer, preview, save, withLogin, openLedger }
 }
