@@ -80,8 +80,8 @@ export const routes: Record<string, RouteSettings> = {
   'pages/video/happyhorse': { page: () => import('./pages/video/happyhorse.vue') },
   'pages/video/wanxiang': {},
   'pages/video/sora': {},
-  'pages/video/reference-video': {},
-  'pages/video/hailuo': {},
+  'pages/video/reference-video': { page: () => import('./pages/video/reference-video.vue') },
+  'pages/video/hailuo': { page: () => import('./pages/video/hailuo.vue') },
 
   // Digital humans
   'pages/dh/digital-human-clone': {},

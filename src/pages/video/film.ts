@@ -9,13 +9,15 @@ import { polish } from './texts'
 export const optionsKey = 'jimeng_user_prefs'
 
 const ratioNames = { '16:9': '横屏', '9:16': '竖屏', '1:1': '方形' }
-type Ratio = keyof typeof ratioNames
+export type Ratio = keyof typeof ratioNames
 export const ratioValues = Object.keys(ratioNames) as Ratio[]
 export const nameOfRatio = (ratio: Ratio) => ratioNames[ratio]
 export const ratios = choices(ratioValues, nameOfRatio)
 export const inSeconds = (seconds: number) => `${seconds}秒`
 
 export const filmPolish: Polish = { ...polish, label: '提示词智能优化' }
+
+export const filmReport = { module_code: 'video_jimeng', module_title: '即梦视频', module_icon: '💭' }
 
 export const filmForm = {
   prompt: '',

@@ -6,8 +6,10 @@ import {
   clearedPictures,
   copiesOf,
   filmForm,
+  filmReport,
   missingPicture,
   optionsKey,
+  type Ratio,
   ratioValues,
   settleFrames,
   takeGiven,
@@ -52,7 +54,7 @@ const jimengForm = {
   seedanceModel: 'seedance-2.0' as Version,
   negativePrompt: '',
   referenceAudio: [] as Clip[],
-  aspect_ratio: '9:16' as (typeof ratioValues)[number],
+  aspect_ratio: '9:16' as Ratio,
   size: '720p',
   seconds: 8,
   /** Only shown. */
@@ -126,7 +128,7 @@ export const jimeng = defineStudio({
       loading: '任务创建中...',
       success: { text: submitted, clears: ['prompt', 'negativePrompt', ...clearedPictures(form)] },
       works: { nav: 'works' },
-      report: { module_code: 'video_jimeng', module_title: '即梦视频', module_icon: '💭' },
+      report: filmReport,
       offersRetry: true,
     }
   },

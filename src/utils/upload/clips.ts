@@ -8,6 +8,7 @@ export interface Clip {
   url: string
   /** Undefined while it is not known. */
   seconds?: number
+  /** Of a file from the phone. A clip of the asset library has none. */
   name?: string
   /** Bytes. */
   size?: number

@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest'
+import { type FilmForm, filmForm, takeGiven } from './film'
+
+it.each<{ what: string; given: object; form: Partial<FilmForm> }>([
+  { what: 'its words alone', given: {}, form: { mode: 'text', keyframes: true, images: ['old'] } },
+  {
+    what: 'its last frame',
+    given: { last_frame_url: 'last', input_image_url: 'a' },
+    form: { mode: 'image', keyframes: true, firstFrame: [], lastFrame: ['last'], images: ['old'] },
+  },
+  {
+    what: 'its picture',
+    given: { image: 'a', input_image_url: 'b' },
+    form: { mode: 'image', keyframes: false, images: ['a'] },
+  },
+  {
+    what: 'the picture that it was made from',
+    given: { input_image_url: 'b' },
+    form: { mode: 'image', keyframes: false, images: ['b'] },
+  },
+])('a template brings $what', ({ given, form }) => {
+  const filled: FilmForm = { ...filmForm, prompt: '旧', keyframes: true, images: ['old'] }
+  takeGiven(filled, { prompt: '新', image: '', ...given })
+  expect(filled).toMatchObject({ prompt: '新', ...form })
+})
