@@ -35,6 +35,7 @@ interface Desk<Form extends StudioForm> {
   /** Keeps how far the submit got, for a reload. */
   note(stage: Stage): void
   finish?(task: Task): unknown
+  isInSheet?: boolean
 }
 
 /** From the tap on the main button to the outcome. Nobody pays more than the button has said without being asked. */
@@ -84,7 +85,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
   async function place(hold: Hold, promised: number | undefined) {
     const job = await desk.complete()
     // The tap or the key was meant for the popup.
-    if (popupOn(page)) return undefined
+    if (!desk.isInSheet && popupOn(page)) return undefined
     const total = totalOf(job)
     if (!(await passes(job.checks, total)) || !(await agreesTo(total, promised))) return undefined
 

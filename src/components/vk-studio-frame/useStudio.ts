@@ -31,6 +31,8 @@ export interface StudioPage {
   openLogin?(): void
   /** Shows the answer of a job whose success ends on the page. */
   finish?(task: Task): unknown
+  /** The button that orders stands in a sheet of the page. */
+  isInSheet?: boolean
 }
 
 /** The life of a studio: it fills the form, knows the price, sends the order and tells how it went. */
@@ -70,6 +72,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     refreshAccount,
     note: kept.note,
     finish: own.finish,
+    isInSheet: own.isInSheet,
   })
 
   function fill(left: Fields) {

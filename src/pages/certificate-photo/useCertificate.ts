@@ -50,9 +50,8 @@ export function useCertificate(tool: CertificateTool) {
   onPageShow(readPrice)
 
   const key = `CERTIFICATE_${tool.name}`
-  const owner = () => user.USERINFO?.id
-  const last = shallowRef(localStore.get<{ url: string; owner?: number }>(key))
-  const result = computed(() => (last.value?.owner === owner() ? (last.value?.url ?? '') : ''))
+  const last = shallowRef(localStore.get<{ url: string; owner: string }>(key))
+  const result = computed(() => (last.value?.owner === user.account ? last.value.url : ''))
 
   const leaving = new AbortController()
   onUnmounted(() => leaving.abort())
@@ -64,7 +63,7 @@ export function useCertificate(tool: CertificateTool) {
     isBusy.value = true
     let isSent = false
     try {
-      const paid = { picked: photo.value, owner: owner() }
+      const paid = { picked: photo.value, owner: user.account }
       if (!(await agreesToPrice())) return undefined
       const image = await uploadFile(paid.picked, 'image', { signal: leaving.signal })
       const { answer } = await createTask({
