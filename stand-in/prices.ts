@@ -24,7 +24,12 @@ export const prices: Record<string, Record<string, Record<string, number>>> = {
   veo: { quality: { '720p': 8, '1080p': 16, '4k': 18 } },
   remove_subtitle: { quality: { standard: 40, pro: 100 } },
   grok: { duration: { 6: 8, 10: 12, 15: 18 } },
-  wanxiang: { quality: { '720p': 0, '1080p': 1 }, duration: { 5: 10, 10: 20, 15: 30 } },
+  wanxiang: {
+    mode: { faceswap: 35, img2motion: 35, img2video: 2, text2video: 2, text2image: 1 },
+    quality: { '720p': 0, '1080p': 1 },
+    duration: { 5: 10, 10: 20, 15: 30 },
+  },
+  sora2: { combo: { 'sora-2_4': 8, 'sora-2_8': 12.5, 'sora-2_12': 18, 'sora-2-pro_25': 60 } },
   jimeng: {
     quality: {
       'seedance-2.0_480p': 4,

@@ -67,6 +67,20 @@ describe('points', () => {
   })
 })
 
+it.each([
+  {
+    job: { model: 'wan2.7-image-pro', type: 'video' },
+    points: 99,
+    filed: { type: 'image', project_code: 'wanxiang_image' },
+  },
+  { job: { model: 'sora-2-portrait-8s', project: 'sora2' }, points: 87.5, filed: { type: 'video' } },
+])('$job.model leaves $points points, whatever its request says', async ({ job, points, filed }) => {
+  const { call, points: left } = await newUser()
+  await call('Video.Create', { ...job, prompt: '海边的猫', points_cost: 0 })
+  expect(await left()).toBe(points)
+  expect((await call('Video.History')).data.list).toMatchObject([filed])
+})
+
 it('a job runs for a while and ends in a picture that can be loaded', async () => {
   const { call, send } = await newUser()
   const { data } = await call('Video.Create', picture)

@@ -110,7 +110,7 @@ const templates = rows.map(([title, category, project, picture, uses, prompt], i
 }))
 
 /** Studios that have effects of their own, by their project code. */
-const studios = ['jimeng', 'pixverse_r2v', 'hailuo_video']
+const studios = ['jimeng', 'pixverse_r2v', 'hailuo_video', 'grok', 'veo', 'sora2']
 
 /** An effect that is free, one that is sold and one for members. They have no category: only their studio lists them. */
 const effects = studios.flatMap((project_code, studio) =>
@@ -145,9 +145,10 @@ export const pictureTemplates = templates.flatMap(({ id, title, prompt, ...media
 /** Media that anyone may take into a studio. */
 const examples = [
   { type: 'image', title: '清新人像', file_url: sample('girl.webp') },
+  { type: 'image', title: '职场模特', file_url: '/uploads/demo/tryon/model.jpg' },
   { type: 'image', title: '围巾小猫', file_url: sample('cat-1.webp'), template_level: 1 },
-  { type: 'video', title: '小猫抬头', file_url: sample('clip-cat.mp4') },
-  { type: 'video', title: '落日航行', file_url: sample('clip-sea.mp4'), duration: 8 },
+  { type: 'video', title: '左右摇摆', file_url: sample('clip-sway.mp4'), duration: 4 },
+  { type: 'video', title: '点头打招呼', file_url: sample('clip-nod.mp4') },
 ]
 
 /** What users have proposed comes first. The tenant has chosen who makes it. */

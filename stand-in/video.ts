@@ -4,6 +4,7 @@ import { filmPriceOf } from './filmPrices'
 import { priceOf } from './prices'
 import { sampleClip, samplePicture } from './samples'
 import { asNumber, asText, pageOf, refuse, type ServiceMethods } from './service'
+import { videoModelOf } from './videoModels'
 import { ownHistories, says } from './works'
 
 /** A new video first lies with its maker; the copy on our own storage takes a moment. */
@@ -18,16 +19,16 @@ export const videoMethods: ServiceMethods = {
   'Video.Create': ({ account, body }) => {
     const prompt = asText(body.prompt)
     if (isMarked(prompt)) return refuse(2002, '该内容不符合平台规则，请修改提示词后重试')
-    const isImage =
-      body.type === 'image' || body.model === 'inpaint' || body.project === 'kling_official_image'
+    const model = videoModelOf(body)
+    const isImage = model?.makesPictures || body.type === 'image' || body.model === 'inpaint'
     const { taskId } = startJob(account, {
-      cost: priceOf(body),
+      cost: model?.price?.(body) ?? priceOf(body),
       seconds: isImage ? 8 : 20,
       failure: prompt.includes('生成失败') ? '生成失败，积分已退回，请重试' : undefined,
       record: {
         type: isImage ? 'image' : 'video',
         title: 'AI作品',
-        project_code: body.project ?? body.model,
+        project_code: model?.project ?? body.project ?? body.model,
         model_code: body.model,
         request_params: JSON.stringify(body),
       },

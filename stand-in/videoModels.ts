@@ -1,0 +1,51 @@
+import { prices } from './prices'
+import { asNumber, asText } from './service'
+
+type Fields = Record<string, unknown>
+
+interface VideoModel {
+  /** The codes of its versions. The first model that fits counts. */
+  codes: RegExp
+  /** Under which the works list its jobs. */
+  project: string
+  makesPictures?: true
+  /** Points for one copy, by our own table: whoever sends another price is found out. */
+  price?: (job: Fields) => number | undefined
+}
+
+const tableOf = (project: string, table: string) => prices[project]?.[table] ?? {}
+
+/** Whoever takes the place of a person in a clip pays by its length. */
+function wanxiangPrice({ wanxiang_mode, quality, seconds }: Fields) {
+  const mode = asText(wanxiang_mode)
+  const base = tableOf('wanxiang', 'mode')[mode] ?? 0
+  const extra = tableOf('wanxiang', 'quality')[asText(quality)] ?? 0
+  const length = asNumber(seconds)
+  if (mode === 'faceswap' || mode === 'img2motion') return (base + extra) * length
+  return base + extra * length + (tableOf('wanxiang', 'duration')[length] ?? 0)
+}
+
+const models: VideoModel[] = [
+  {
+    codes: /^grok-video/,
+    project: 'grok',
+    price: ({ seconds }) => tableOf('grok', 'duration')[asText(seconds)],
+  },
+  { codes: /^veo/, project: 'aivideo', price: ({ size }) => tableOf('veo', 'quality')[asText(size)] },
+  {
+    codes: /^sora-2-\w+-\d+s$/,
+    project: 'sora2',
+    price: ({ model }) => tableOf('sora2', 'combo')[`sora-2_${/\d+(?=s$)/.exec(asText(model))}`],
+  },
+  {
+    codes: /^wan2\.7-image/,
+    project: 'wanxiang_image',
+    makesPictures: true,
+    price: () => tableOf('wanxiang', 'mode').text2image,
+  },
+  { codes: /^wan2/, project: 'wanxiang', price: wanxiangPrice },
+  { codes: /^kling-image/, project: 'kling_official_image', makesPictures: true },
+  { codes: /^kling-v?\d/, project: 'kling' },
+]
+
+export const videoModelOf = ({ model }: Fields) => models.find(({ codes }) => codes.test(asText(model)))
