@@ -74,7 +74,7 @@ export const routes: Record<string, RouteSettings> = {
 
   // Video models
   'pages/video/grok': { page: () => import('./pages/video/grok.vue') },
-  'pages/video/veo': {},
+  'pages/video/veo': { page: () => import('./pages/video/veo.vue') },
   'pages/video/jimeng': { page: () => import('./pages/video/jimeng.vue') },
   'pages/video/kling': {},
   'pages/video/happyhorse': { page: () => import('./pages/video/happyhorse.vue') },
