@@ -145,12 +145,16 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       words = partly(failureText(refused.at(-1), ''))
     }
     if (words) dialogs.toast({ title: words, duration: 2500 })
-    end(job, task)
+    await end(job, task)
   }
 
-  function end({ success: { ending = 'popup', title, text } = {}, works }: Job<Form>, task: Task) {
+  /** The button stays busy until the outcome is in view: another tap would pay again. */
+  async function end({ success: { ending = 'popup', title, text } = {}, works }: Job<Form>, task: Task) {
     if (ending === 'page') return desk.finish?.(task)
-    if (ending === 'works') return works && setTimeout(showResults, works.delay ?? 800)
+    if (ending === 'works' && works) {
+      await new Promise((resolve) => setTimeout(resolve, works.delay ?? 800))
+      return openWorks({ refresh: true, ...works })
+    }
     desk.note('taken')
     tellSuccess({ title, text }, task.answer)
   }

@@ -35,7 +35,8 @@ const studio = defineStudio({
       copies: count,
       checks: [!prompt && '请输入提示词', hasPoints],
       request: { method: 'Video.Submit', body: { ...form, prompt, points_cost: price ?? 0 }, silent: true },
-      works: { nav: 'works' },
+      works: { nav: 'works', delay: 50 },
+      success: { ending: prompt === '直接看作品' ? 'works' : 'popup' },
       report: { module_code: 'demo', module_title: '示例', module_icon: '🎬', cost: price },
     }
   },
@@ -50,6 +51,7 @@ beforeAll(() => {
   Element.prototype.animate = () => ({ finished: Promise.resolve() }) as unknown as Animation
   pageStack.start({
     'pages/index/index': { tab: 0, page: code(() => undefined) },
+    'pages/works/index': { tab: 1, page: code(() => undefined) },
     'pages/assistant/index': { page: code(() => undefined) },
     'pages/demo/studio': { page: code(() => (state = useStudio(studio))) },
     'pages/user/login': { page: code(() => undefined) },
@@ -169,6 +171,17 @@ describe('the points', () => {
     await submit()
     expect(state.shortage).toMatchObject({ isOpen: true, deficit: 10 })
   })
+})
+
+it('another tap before the works have opened does not pay again', async () => {
+  await open()
+  state.form.prompt = '直接看作品'
+  state.submit()
+  await vi.waitFor(() => expect(isSent()).toBe(true))
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  state.submit()
+  await vi.waitFor(() => expect(pageStack.top?.route).toBe('pages/works/index'))
+  expect(sentMethods().filter((method) => method === 'Video.Submit')).toHaveLength(1)
 })
 
 describe('nobody pays more than the button has said', () => {
