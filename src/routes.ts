@@ -76,7 +76,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/video/grok': { page: () => import('./pages/video/grok.vue') },
   'pages/video/veo': { page: () => import('./pages/video/veo.vue') },
   'pages/video/jimeng': { page: () => import('./pages/video/jimeng.vue') },
-  'pages/video/kling': {},
+  'pages/video/kling': { page: () => import('./pages/video/kling.vue') },
   'pages/video/happyhorse': { page: () => import('./pages/video/happyhorse.vue') },
   'pages/video/wanxiang': {},
   'pages/video/sora': {},

@@ -32,25 +32,27 @@ export const filmForm = {
   count: 1,
 }
 export type FilmForm = typeof filmForm
+/** Of studios that take pictures, but no clip. */
+export type PictureForm = Omit<FilmForm, 'referenceVideo'>
 
-export const copiesOf = ({ count }: FilmForm) => Math.max(1, Math.trunc(count))
+export const copiesOf = ({ count }: PictureForm) => Math.max(1, Math.trunc(count))
 
 /** Only a video after pictures has frames. */
-export function settleFrames(form: FilmForm) {
+export function settleFrames(form: PictureForm) {
   if (form.mode !== 'image') form.keyframes = false
 }
 
 /** What a video after pictures still lacks. */
-export const missingPicture = ({ mode, keyframes, images, firstFrame }: FilmForm) =>
+export const missingPicture = ({ mode, keyframes, images, firstFrame }: PictureForm) =>
   mode === 'image' &&
   (keyframes ? !firstFrame.length && '请上传首帧图片' : !images.length && '请上传参考图片')
 
 /** "继续生成" leaves what the other modes hold. */
-export const clearedPictures = ({ mode }: FilmForm): (keyof FilmForm)[] =>
+export const clearedPictures = ({ mode }: PictureForm): (keyof PictureForm)[] =>
   mode === 'image' ? ['images', 'firstFrame', 'lastFrame'] : []
 
 /** A template may bring its frames, another one or a work its picture. */
-export function takeGiven(form: FilmForm, { prompt, image, ...given }: Given) {
+export function takeGiven(form: PictureForm, { prompt, image, ...given }: Given) {
   const [first, last] = [given.first_frame_url, given.last_frame_url].map(asText)
   const picture = image || asText(given.input_image_url)
   if (prompt) form.prompt = prompt
