@@ -12,7 +12,7 @@ test('a new user reads the privacy policy over a page that is already there', as
   await page.goto('/h5/')
   await expect(page.getByRole('dialog')).toContainText('隐私政策提示')
   await page.getByRole('button', { name: '同意', exact: true }).click()
-  await page.getByRole('button', { name: '水墨江山动起来' }).click()
+  await page.getByRole('button', { name: '水墨江山动起来', exact: true }).click()
   await page.getByRole('button', { name: '一键生成同款' }).click()
   await expect(page).toHaveURL(/user\/login$/)
 })
@@ -20,7 +20,7 @@ test('a new user reads the privacy policy over a page that is already there', as
 test('a template brings its prompt to the studio', async ({ page, account }) => {
   await account.signIn()
   await page.goto('/h5/')
-  await page.getByRole('button', { name: '水墨山水壁纸' }).click()
+  await page.getByRole('button', { name: '水墨山水壁纸', exact: true }).click()
   await page.getByRole('button', { name: '一键生成同款' }).click()
   await expect(page).toHaveURL(/image\/banana$/)
   await expect(page.getByRole('textbox')).toHaveValue(/^水墨山水，红日/)

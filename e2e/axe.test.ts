@@ -1,0 +1,39 @@
+import AxeBuilder from '@axe-core/playwright'
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const rules = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa']
+
+const screens: Record<string, (page: Page) => Promise<unknown>> = {
+  async home(page) {
+    await page.goto('/h5/')
+    await page.getByRole('button', { name: '做同款' }).first().waitFor()
+  },
+  async login(page) {
+    await page.goto('/h5/#/pages/user/login')
+    await page.getByRole('textbox', { name: '手机号' }).waitFor()
+  },
+  async studio(page) {
+    await page.goto('/h5/#/pages/image/banana')
+    await page.getByText('水墨山水壁纸').waitFor()
+  },
+  async works(page) {
+    await page.goto('/h5/#/pages/works/index')
+    await page.locator('.ui-work').first().waitFor()
+  },
+  async popup(page) {
+    await page.goto('/h5/#/pages/image/banana')
+    await page.getByRole('textbox').fill('海边的猫')
+    await page.getByRole('button', { name: '立即生成' }).click()
+    await page.getByRole('dialog', { name: '生成成功' }).waitFor()
+  },
+}
+
+for (const [name, open] of Object.entries(screens)) {
+  test(`nobody is shut out of this screen: ${name}`, async ({ page, account }) => {
+    await account.signIn({ points: 100, works: 'samples' })
+    await open(page)
+    const { violations } = await new AxeBuilder({ page }).withTags(rules).analyze()
+    expect(violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)])).toEqual([])
+  })
+}

@@ -1,0 +1,95 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const dialog = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true })
+
+/** One way around with Tab: what the user meets, by its words. */
+async function stops(page: Page, count: number): Promise<string[]> {
+  const words: string[] = []
+  while (words.length < count) {
+    await page.keyboard.press('Tab')
+    const word = await page.evaluate(() => {
+      const { activeElement } = document
+      return activeElement === document.body ? '' : activeElement!.textContent!.trim()
+    })
+    if (word) words.push(word)
+  }
+  return words
+}
+
+test('the consent comes first, and there is no way around it', async ({ page }) => {
+  await page.goto('/h5/')
+  await expect(dialog(page, '隐私政策提示')).toBeFocused()
+  await page.keyboard.press('Escape')
+  expect((await stops(page, 10)).slice(-5)).toEqual([
+    expect.stringContaining('感谢您信任'),
+    '《用户协议》',
+    '《隐私政策》',
+    '不同意',
+    '同意',
+  ])
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  // The page has the focus, so the arrow keys scroll it.
+  await page.keyboard.press('End')
+  await expect(button(page, '回到顶部')).toBeVisible()
+})
+
+test('Enter behind “生成成功” pays for nothing, and the focus comes back to where it was', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100 })
+  await page.goto('/h5/#/pages/image/banana')
+  await page.getByRole('textbox').fill('海边的猫')
+  const generate = page.getByRole('button', { name: '立即生成' })
+  await generate.press('Enter')
+  await expect(dialog(page, '生成成功')).toBeFocused()
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Escape')
+  expect(await stops(page, 3)).toEqual(['继续生成', '查看作品', '继续生成'])
+
+  await page.keyboard.press('Enter')
+  await expect(generate).toBeFocused()
+  expect(await account.requests('Video.Create')).toHaveLength(1)
+
+  await button(page, '快捷模板').press('Enter')
+  await expect(dialog(page, '快捷文案模板')).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(button(page, '快捷模板')).toBeFocused()
+})
+
+test('a work is opened, looked at and deleted by keyboard; back on the page before, the place is kept', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ works: 'samples' })
+  await page.goto('/h5/#/pages/works/index')
+  const work = page.getByRole('listitem').filter({ hasText: '小猫玩偶抬头看镜头' })
+  const more = work.getByRole('button', { name: '更多操作' })
+  await work.getByRole('heading').getByRole('button').press('Enter')
+  await expect(dialog(page, '作品详情')).toBeFocused()
+  await page.keyboard.press('Escape')
+
+  await more.press('Enter')
+  await expect(dialog(page, '请选择')).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(more).toBeFocused()
+
+  await page.keyboard.press('Enter')
+  await button(page, '删除记录').press('Enter')
+  const question = dialog(page, '确认删除')
+  await expect(question).toBeFocused()
+  await expect(question).toHaveAccessibleDescription('删除后不可恢复，确定删除？')
+  // Whoever presses Enter once too often deletes nothing.
+  await page.keyboard.press('Enter')
+  await expect(question).toBeVisible()
+  await button(page, '取消').press('Enter')
+  await expect(more).toBeFocused()
+
+  await button(page, '问题反馈').press('Enter')
+  await expect(page).toHaveURL(/complaint/)
+  await page.goBack()
+  await expect(button(page, '问题反馈')).toBeFocused()
+})
