@@ -15,9 +15,10 @@ test('a job paid with creation counts is refused, then taken, and made again fro
   account,
 }) => {
   await account.signIn({ points: 5, productions: 2 })
-  await page.goto('/h5/#/pages/image/index')
+  const left = { prompt: '100% 海边的猫', image_urls: 'not a list' }
+  await page.goto(`/h5/#/pages/image/index?data=${encodeURIComponent(JSON.stringify(left))}`)
   const prompt = () => onTop(page).getByRole('textbox', { name: '描述内容' })
-  await prompt().fill('100% 海边的猫')
+  await expect(prompt()).toHaveValue(left.prompt)
   await page.getByText('Pro通道').click()
   await page.getByText('4k').click()
 
@@ -26,18 +27,18 @@ test('a job paid with creation counts is refused, then taken, and made again fro
   await expect(page.getByText('通道繁忙，请稍后再试')).toBeVisible()
   await expect(page.getByText('任务创建成功')).toBeHidden()
 
-  const answer = page.waitForResponse(/ImageGenerate(\/|%2F)create/)
+  const answer = page.waitForResponse(/s=App.ImageGenerate(\/|%2F)create/)
   await payWithCounts(page)
   const { id } = (await (await answer).json()).data
   await page.getByRole('button', { name: '查看作品' }).click()
-  await expect(onTop(page).getByText('100% 海边的猫')).toBeVisible()
+  await expect(onTop(page).getByText(left.prompt)).toBeVisible()
 
   await page.goto(`/h5/#/pages/image/detail?id=${id}`)
   await expect(page.getByText('图片生成中，请稍候...')).toBeVisible()
   await account.speed(100)
   await expect(page.getByRole('button', { name: '下载图片' })).toBeVisible()
   await tap(page, '继续创作')
-  await expect(prompt()).toHaveValue('100% 海边的猫')
+  await expect(prompt()).toHaveValue(left.prompt)
   await expect(onTop(page).getByRole('radio', { name: '4k' })).toBeChecked()
   await payWithCounts(page)
   await expect(page.getByText('当前创作次数不足，是否前往充值？')).toBeVisible()

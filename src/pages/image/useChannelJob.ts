@@ -1,4 +1,5 @@
-import { computed, onUnmounted, reactive, ref, shallowRef, watch } from 'vue'
+import { onUnmounted, reactive, type Ref, ref } from 'vue'
+import type { UsageCost } from '@/components/vk-usage/usageCost'
 import type { UsageChoice } from '@/components/vk-usage/vk-usage.vue'
 import { useKeptForm } from '@/components/vk-studio-frame/useKeptForm'
 import { dialogs } from '@/shell/dialogs'
@@ -6,23 +7,24 @@ import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { usePage } from '@/shell/hooks'
 import { type Hold, withLoading } from '@/shell/loading'
 import { useUserStore } from '@/stores/user'
-import { apiClient } from '@/utils/http'
 import { openLogin } from '@/utils/openLogin'
 import { openWorks } from '@/utils/openWorks'
 import { showFailure } from '@/utils/showFailure'
 import { createTask, mayHaveRun } from '@/utils/tasks'
 import { uiKit } from '@/utils/uiKit'
-import { asNumber, type Fields, isRecord } from '@/utils/values'
-import { bodyOf, channelsIn, type ChannelForm, costOf, missedPoints } from './channels'
+import { asNumber } from '@/utils/values'
+import { bodyOf, type ChannelForm, missedPoints } from './channels'
 
-/** What the page asks the user to do next. */
-interface Questions {
+interface Desk {
+  cost: Readonly<Ref<UsageCost>>
+  /** Resolves once the tenant's channels and prices are known, or cannot be had. */
+  loadConfig(): Promise<void>
   askHowToPay(): void
   closePayment(): void
 }
 
 /** From the tap on the main button to the outcome. The user chooses on the way how to pay. */
-export function useChannelJob(form: ChannelForm, { askHowToPay, closePayment }: Questions) {
+export function useChannelJob(form: ChannelForm, desk: Desk) {
   const page = usePage()
   const user = useUserStore()
   const kept = useKeptForm(form)
@@ -34,24 +36,6 @@ export function useChannelJob(form: ChannelForm, { askHowToPay, closePayment }: 
   let hasLeft = false
   onUnmounted(() => (hasLeft = true))
 
-  const config = shallowRef<Fields>()
-  const channels = computed(() => channelsIn(config.value ?? {}))
-  const cost = computed(() => costOf(form, config.value ?? {}))
-  watch(
-    channels,
-    (offered) => {
-      if (!offered.some(({ value }) => value === form.type)) form.type = offered[0]!.value
-    },
-    { flush: 'sync', immediate: true },
-  )
-
-  /** Without the tenant's prices the usual ones stand. */
-  async function loadConfig() {
-    const options = { silent: true, timeout: 15_000 }
-    const answer = await apiClient.get('ImageGenerate/config', {}, options).catch(() => undefined)
-    if (isRecord(answer?.data)) config.value = answer.data
-  }
-
   async function refreshAccount() {
     if (user.hasLogin()) await Promise.allSettled([user.getUserInfo(), user.getUserBalance()])
   }
@@ -62,20 +46,25 @@ export function useChannelJob(form: ChannelForm, { askHowToPay, closePayment }: 
     if (!user.hasLogin()) openLogin()
     if (!form.prompt.trim() && !form.image_urls.length) return uiKit.toast('请添加参考图或输入描述内容')
     const { type } = form
-    if (!config.value) await withLoading('加载中...', loadConfig, { page }).catch(() => undefined)
-    if (form.type === type) askHowToPay()
-    else uiKit.toast('该通道暂未开放，请确认后再提交')
+    try {
+      await withLoading('加载中...', desk.loadConfig, { page })
+      if (form.type === type) desk.askHowToPay()
+      else uiKit.toast('该通道暂未开放，请确认后再提交')
+    } catch (error) {
+      if (!wasCancelled(error)) throw error
+    }
   }
 
   function pay(choice: UsageChoice) {
     if (!user.hasLogin()) return openLogin()
-    closePayment()
+    desk.closePayment()
     if (choice === 99) missing.value = '算力'
     else if (choice === 100) missing.value = '创作次数'
-    else if (choice === 1 && asNumber(user.USERINFO?.points, Infinity) < cost.value.point) offerPoints()
+    else if (choice === 1 && asNumber(user.USERINFO?.points, Infinity) < desk.cost.value.point) offerPoints()
     else void send(choice)
   }
-  const offerPoints = (needed = cost.value.point) => Object.assign(shortage, { isOpen: true, cost: needed })
+  const offerPoints = (needed = desk.cost.value.point) =>
+    Object.assign(shortage, { isOpen: true, cost: needed })
 
   async function send(usage: 0 | 1) {
     if (isBusy.value) return
@@ -110,7 +99,7 @@ export function useChannelJob(form: ChannelForm, { askHowToPay, closePayment }: 
   async function tellFailure(error: unknown) {
     if (mayHaveRun(error)) return tellLost()
     kept.note('')
-    const needed = missedPoints(String(error), cost.value.point)
+    const needed = missedPoints(String(error), desk.cost.value.point)
     if (needed === undefined || hasLeft) return showFailure(error, '提交失败，请重试')
     await refreshAccount()
     offerPoints(needed)
@@ -143,14 +132,10 @@ export function useChannelJob(form: ChannelForm, { askHowToPay, closePayment }: 
   }
 
   return {
-    channels,
-    cost,
-    config,
     isBusy,
     isTaken,
     missing,
     shortage,
-    loadConfig,
     refreshAccount,
     submit,
     pay,
