@@ -58,12 +58,12 @@ async function tap(text: string) {
   find()!.click()
   await nextTick()
 }
-async function cropPhoto() {
+async function cropPhoto(button = '开始裁剪') {
   await pageStack.open(route)
   await tap('二寸')
   await tap('点击上传照片')
   await vi.waitFor(() => expect(document.querySelector('.photo-well img')).not.toBeNull())
-  await tap('开始裁剪')
+  await tap(button)
 }
 const shown = () => document.querySelector<HTMLImageElement>('.finished-photo img')?.src
 
@@ -99,6 +99,18 @@ it('whoever leaves before the photo has arrived at the service pays nothing', as
   upload.release()
   await new Promise((resolve) => setTimeout(resolve, 20))
   expect(sentMethods()).not.toContain(crop)
+})
+
+it('whoever leaves while the photo is being made finds it on coming back, and cannot pay twice', async () => {
+  const result = held(success({ result_url: '/b.png' }))
+  answer({ [crop]: result.wait })
+  await cropPhoto()
+  await vi.waitFor(() => expect(sentMethods()).toContain(crop))
+  await pageStack.back()
+  await cropPhoto('上一张正在裁剪')
+  result.release()
+  await vi.waitFor(() => expect(shown()).toMatch(/b\.png$/))
+  expect(sentMethods().filter((method) => method === crop)).toHaveLength(1)
 })
 
 it('the last photo waits for its owner, and for nobody else', async () => {

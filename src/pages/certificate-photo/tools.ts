@@ -2,7 +2,7 @@ import type { SavingWords } from '@/components/vk-download/savePicture'
 
 /** One way to make a certificate photo from the user's own. */
 export interface CertificateTool {
-  name: string
+  name: 'crop' | 'background'
   /** The title of its page. */
   page: string
   method: string

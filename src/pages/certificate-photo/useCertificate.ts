@@ -1,4 +1,5 @@
-import { computed, onUnmounted, ref, shallowRef } from 'vue'
+import { defineStore } from 'pinia'
+import { computed, onUnmounted, reactive, ref, shallowRef, toRefs } from 'vue'
 import { savePicture } from '@/components/vk-download/savePicture'
 import { showPickFailure } from '@/components/vk-uploads/pickFailure'
 import { useLoginGate } from '@/composables/useLoginGate'
@@ -23,10 +24,20 @@ import type { CertificateTool } from './tools'
 
 const week = 604_800
 
-/**
- * From the user's photo to a finished one. No list of works shows it, so the phone remembers the last one, also for
- * whoever has left the page too early.
- */
+interface FinishedPhoto {
+  url: string
+  /** Nobody else sees it. */
+  owner: string
+}
+const keyOf = (name: string) => `CERTIFICATE_${name}`
+
+/** Outlives the pages: whoever has left too early and comes back finds the photo, or that it is still being made. */
+const useCertificates = defineStore('certificates', () => {
+  const read = (name: string) => ({ isBusy: false, last: localStore.get<FinishedPhoto>(keyOf(name)) })
+  return { tools: reactive({ crop: read('crop'), background: read('background') }) }
+})
+
+/** From the user's photo to a finished one. No list of works shows it, so the phone remembers the last one. */
 export function useCertificate(tool: CertificateTool) {
   const page = usePage()
   const user = useUserStore()
@@ -49,16 +60,17 @@ export function useCertificate(tool: CertificateTool) {
   }
   onPageShow(readPrice)
 
-  const key = `CERTIFICATE_${tool.name}`
-  const last = shallowRef(localStore.get<{ url: string; owner: string }>(key))
+  const { isBusy, last } = toRefs(useCertificates().tools[tool.name])
   const result = computed(() => (last.value?.owner === user.account ? last.value.url : ''))
 
   const leaving = new AbortController()
   onUnmounted(() => leaving.abort())
 
-  const isBusy = ref(false)
-  /** Makes one photo. Resolves to its address, or to nothing when there is none; the user then knows why. */
-  async function make(options: Fields): Promise<string | undefined> {
+  /**
+   * Makes one photo, and stays busy until `show` has shown it. Resolves to its address, or to nothing when there is
+   * none; the user then knows why.
+   */
+  async function make(options: Fields, show?: () => Promise<void>): Promise<string | undefined> {
     if (isBusy.value) return undefined
     isBusy.value = true
     let isSent = false
@@ -79,7 +91,8 @@ export function useCertificate(tool: CertificateTool) {
       const url = siteConfig.fullUrl(asText(answer.result_url))
       if (!url) throw new ApiError(tool.failed, { isAnswerLost: true })
       last.value = { url, owner: paid.owner }
-      localStore.set(key, last.value, week)
+      localStore.set(keyOf(tool.name), last.value, week)
+      await show?.()
       return url
     } catch (error) {
       if (isSent && mayHaveRun(error)) void tellLost()
