@@ -79,7 +79,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/video/kling': { page: () => import('./pages/video/kling.vue') },
   'pages/video/happyhorse': { page: () => import('./pages/video/happyhorse.vue') },
   'pages/video/wanxiang': {},
-  'pages/video/sora': {},
+  'pages/video/sora': { page: () => import('./pages/video/sora.vue') },
   'pages/video/reference-video': { page: () => import('./pages/video/reference-video.vue') },
   'pages/video/hailuo': { page: () => import('./pages/video/hailuo.vue') },
 

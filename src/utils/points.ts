@@ -20,6 +20,8 @@ export interface PriceList {
   table(path: string[], builtIn: PriceTable): PriceTable
   /** A setting that comes with the prices, such as "kling_channel". */
   text(path: string[]): string
+  /** What the tenant has written there. */
+  value(path: string[]): unknown
 }
 
 export function priceList(config: Fields, isKnown = true): PriceList {
@@ -38,6 +40,7 @@ export function priceList(config: Fields, isKnown = true): PriceList {
         : builtIn
     },
     text: (path) => asText(find(path)),
+    value: find,
   }
 }
 
