@@ -34,6 +34,19 @@ export const filmPrices = {
   kling_official_image: {
     quality: { 'kling-image-2.1': 4, 'kling-image-3.0_1k': 8, 'kling-image-3.0_2k': 12 },
   },
+  jimeng: {
+    quality: {
+      'seedance-2.0_480p': 4,
+      'seedance-2.0_720p': 8,
+      'seedance-2.0_1080p': 16,
+      'seedance-2.0-fast_480p': 3,
+      'seedance-2.0-fast_720p': 6,
+      'seedance-2.0-fast_1080p': 12,
+      'seedance-2.5_480p': 6,
+      'seedance-2.5_720p': 12,
+      'seedance-2.5_1080p': 24,
+    },
+  },
   happyhorse: { duration: { 5: 60, 10: 110, 15: 160 } },
 } satisfies Record<string, Record<string, Record<string, number>>>
 
@@ -44,6 +57,10 @@ export function filmPriceOf(body: Record<string, unknown>): number | undefined {
   if (model.startsWith('happyhorse-')) {
     const price = filmPrices.happyhorse.duration[seconds as 5] ?? seconds * 12
     return size === '1080p' ? price * 1.5 : price
+  }
+  if (project === 'jimeng') {
+    const { quality }: { quality: Record<string, number> } = filmPrices.jimeng
+    return quality[`${asText(body.model_code)}_${size}`]! * seconds
   }
   if (!['kling', 'kling_official', 'kling_official_image'].includes(project)) return undefined
 

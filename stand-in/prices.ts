@@ -30,17 +30,6 @@ export const prices: Record<string, Record<string, Record<string, number>>> = {
     duration: { 5: 10, 10: 20, 15: 30 },
   },
   sora2: { combo: { 'sora-2_4': 8, 'sora-2_8': 12.5, 'sora-2_12': 18, 'sora-2-pro_25': 60 } },
-  jimeng: {
-    quality: {
-      'seedance-2.0_480p': 4,
-      'seedance-2.0_720p': 8,
-      'seedance-2.0_1080p': 16,
-      'seedance-2.0-fast_480p': 3,
-      'seedance-2.0-fast_720p': 6,
-      'seedance-2.5_480p': 6,
-      'seedance-2.5_720p': 12,
-    },
-  },
   certificate_photo: { change_bg: { default: 5 }, generate: { hot: 10 }, crop: { one_inch: 1 } },
   ...filmPrices,
 }
