@@ -28,6 +28,8 @@ export function totalOf({
 
 interface Desk<Form extends StudioForm> {
   job(): Job<Form>
+  /** The service is about to name the price of these options. */
+  isQuoteAwaited(): boolean
   /** Asks again for all that the price still waits for; the job then stands on it. */
   complete(): Promise<Job<Form>>
   balance(): number | undefined
@@ -53,9 +55,11 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
   onUnmounted(() => (hasLeft = true))
 
   /** What the button says for sure: the least price of a range, and nothing while the price is unknown. */
-  const said = computed(() => {
+  const said = computed<number | undefined>((last) => {
     const job = desk.job()
-    return job.least ?? totalOf(job)
+    const total = job.least ?? totalOf(job)
+    // The page's own guess would show for a moment only.
+    return total !== undefined && desk.isQuoteAwaited() ? (last ?? total) : total
   })
 
   function offerPoints(cost: number) {

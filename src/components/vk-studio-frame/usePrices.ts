@@ -20,27 +20,33 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
     await loading
   }
 
-  /** The service's answers, by the question: a quote holds only for the options that it was asked for. */
-  const quotes = ref<Record<string, Fields>>({})
+  /**
+   * The service's answers, by the question: a quote holds only for the options that it was asked for. Undefined is one
+   * that could not be had.
+   */
+  const quotes = ref<Record<string, Fields | undefined>>({})
   const asked: Record<string, Promise<void> | undefined> = {}
   const questionOf = (chosen: Form) => {
     const question = studio.quote?.(chosen)
     return question ? JSON.stringify(question) : ''
   }
   const quoteFor = (chosen: Form): Fields | undefined => quotes.value[questionOf(chosen)]
+  const isQuoteAwaited = () => {
+    const question = questionOf(form)
+    return question !== '' && !(question in quotes.value) && user.hasLogin()
+  }
 
   async function ask(question: string) {
     const { method, verb = 'get', body } = JSON.parse(question)
-    const { code, data } = await apiClient[verb as 'get'](method, body, { silent: true, timeout: 15_000 })
-    if (code === 200 && data) quotes.value[question] = data
+    const options = { silent: true, timeout: 15_000 }
+    const answer = await apiClient[verb as 'get'](method, body, options).catch(() => undefined)
+    quotes.value[question] = (answer?.code === 200 && answer.data) || undefined
   }
   /** Resolves when the price of these options is known or cannot be had. */
   async function askQuote(chosen = form) {
     const question = questionOf(chosen)
     if (!question || quotes.value[question] || !user.hasLogin()) return
-    asked[question] ??= ask(question)
-      .catch(() => undefined)
-      .finally(() => delete asked[question])
+    asked[question] ??= ask(question).finally(() => delete asked[question])
     await asked[question]
   }
   if (studio.quote) {
@@ -52,5 +58,5 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
       },
     )
   }
-  return { prices, load, quoteFor, askQuote }
+  return { prices, load, quoteFor, isQuoteAwaited, askQuote }
 }

@@ -42,7 +42,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   const gate = useLoginGate()
   const form = reactive(copyOf(studio.form)) as Form
   const { balance, readBalance } = useBalance()
-  const { prices, load, quoteFor, askQuote } = usePrices(studio, form)
+  const { prices, load, quoteFor, isQuoteAwaited, askQuote } = usePrices(studio, form)
   const memory = useMemory(studio.remembers, form)
   const kept = useKeptForm(form)
   const job = computed(() => studio.job(form, prices.value, quoteFor(form)))
@@ -67,6 +67,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   }
   const order = useOrder(form, {
     job: () => job.value,
+    isQuoteAwaited,
     complete,
     balance: () => balance.value,
     refreshAccount,
