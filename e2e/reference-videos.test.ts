@@ -62,6 +62,18 @@ for (const { route, method, seconds } of [
   })
 }
 
+test('the price stands until the service has named the next one', async ({ page, account }) => {
+  await account.signIn()
+  await page.goto('/h5/#/pages/video/reference-video')
+  await page.getByText('基础设置').click()
+  await choose(page, '1080P')
+  await expect(generate(page, 40)).toBeVisible()
+  await account.order('Pixverse.GetPointsCost', { delay: 2000 })
+  await choose(page, '10秒')
+  await expect(generate(page, 40)).toBeVisible({ timeout: 1000 })
+  await expect(generate(page, 80)).toBeVisible()
+})
+
 test('what was chosen on one page is met on the others, as far as they offer it', async ({
   page,
   account,
