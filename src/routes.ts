@@ -78,7 +78,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/video/jimeng': { page: () => import('./pages/video/jimeng.vue') },
   'pages/video/kling': { page: () => import('./pages/video/kling.vue') },
   'pages/video/happyhorse': { page: () => import('./pages/video/happyhorse.vue') },
-  'pages/video/wanxiang': {},
+  'pages/video/wanxiang': { page: () => import('./pages/video/wanxiang.vue') },
   'pages/video/sora': { page: () => import('./pages/video/sora.vue') },
   'pages/video/reference-video': { page: () => import('./pages/video/reference-video.vue') },
   'pages/video/hailuo': { page: () => import('./pages/video/hailuo.vue') },
