@@ -31,7 +31,6 @@ export interface AppEvents {
   networkReady: void
   appShowNetworkCheck: void
   hideTabBar: boolean
-  'unread:changed': number
   'complaint:read': { id: number | string }
   'points:changed': void
   'asset-deleted': { id: number | string }

@@ -1,8 +1,9 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { events } from '@/shell/events'
 import { storage } from '@/shell/storage'
 import type { ShellReply } from '@/shell/net'
-import { sentMethods, serve, success } from '@/utils/http/testing'
+import { refuse, sentMethods, serve, success } from '@/utils/http/testing'
 import { useUnreadStore } from './unread'
 import { useUserStore } from './user'
 
@@ -35,4 +36,20 @@ it('another user does not see the count of the one before, however late it comes
   await loading
   expect(unread.total).toBe(0)
   expect(storage.get('UNREAD_BADGE_CACHE')).toBeUndefined()
+})
+
+it('a complaint that was read lowers the counts on every page; without an answer they stay', async () => {
+  useUserStore().setToken('token')
+  const unread = useUnreadStore()
+  serve(success({ data: { feedback: '3', ban: 1, total: 4 } }))
+  await unread.load()
+  expect(unread).toMatchObject({ feedback: 3, ban: 1, total: 4 })
+
+  serve(success({ feedback: 0, ban: 1, total: 1 }))
+  events.emit('complaint:read', { id: 7 })
+  await vi.waitFor(() => expect(unread).toMatchObject({ feedback: 0, ban: 1, total: 1 }))
+
+  serve(refuse(500, '服务器错误'))
+  await unread.load()
+  expect(unread.total).toBe(1)
 })

@@ -1,6 +1,6 @@
-import { asNumber, asRecord, asText, isRecord, type Fields } from '@/utils/values'
+import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
 import { formatDateTime } from '@/utils/uiKit'
-import { askService } from './askService'
+import { askRecord } from '@/utils/askService'
 import { isBlocked } from './failures'
 import { kindOf, statusFor } from './kinds'
 import {
@@ -207,9 +207,7 @@ const recordsAtOnce = 1000
 const letTapsThrough = () => new Promise((resolve) => setTimeout(resolve))
 
 async function loadRequest({ method, params, read, keep }: ListRequest): Promise<WorkItem[]> {
-  const data = await askService(method, params, { timeout: 300_000 })
-  const inner = asRecord(data).data
-  const { list } = isRecord(inner) ? inner : asRecord(data)
+  const { list } = await askRecord(method, params, { timeout: 300_000 })
   const works: WorkItem[] = []
   for (const [place, record] of (Array.isArray(list) ? list : []).entries()) {
     if (place % recordsAtOnce === 0) await letTapsThrough()

@@ -1,6 +1,6 @@
 import { onUnmounted, watch } from 'vue'
 import { usePolling } from '@/composables/usePolling'
-import { askService } from './askService'
+import { askService } from '@/utils/askService'
 import { withAnswer } from './answers'
 import { kindOf, queryOf } from './kinds'
 import { isProductNote, needsPolling, type WorkItem } from './records'
