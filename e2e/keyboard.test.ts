@@ -56,6 +56,8 @@ test('Enter behind “生成成功” pays for nothing, and the focus comes back
 
   await button(page, '快捷模板').press('Enter')
   await expect(dialog(page, '快捷文案模板')).toBeFocused()
+  await generate.focus()
+  await expect(generate).not.toBeFocused()
   await page.keyboard.press('Escape')
   await expect(button(page, '快捷模板')).toBeFocused()
 })

@@ -4,7 +4,6 @@ import { dialogs } from '@/shell/dialogs'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { usePage } from '@/shell/hooks'
 import { type Hold, withLoading } from '@/shell/loading'
-import { popupOn } from '@/shell/popups'
 import { openWorks } from '@/utils/openWorks'
 import { pageNav } from '@/utils/page'
 import { roundPoints } from '@/utils/points'
@@ -37,7 +36,6 @@ interface Desk<Form extends StudioForm> {
   /** Keeps how far the submit got, for a reload. */
   note(stage: Stage): void
   finish?(task: Task): unknown
-  isInSheet?: boolean
 }
 
 /** From the tap on the main button to the outcome. Nobody pays more than the button has said without being asked. */
@@ -68,8 +66,9 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     Object.assign(shortage, { isOpen: true, cost, deficit: missing > 0 ? missing : cost || 1 })
   }
 
+  /** No open popup lets a tap or a key through to the page; what follows an order must be answered before the next. */
   async function submit() {
-    if (isBusy.value) return
+    if (isBusy.value || success.isOpen || shortage.isOpen) return
     const job = desk.job()
     const fault = job.checks.find(Boolean)
     if (typeof fault === 'string') return uiKit.toast(fault)
@@ -88,8 +87,6 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
   /** Sends the job as it is at the tap; nothing when a check or the user says no. */
   async function place(hold: Hold, promised: number | undefined) {
     const job = await desk.complete()
-    // The tap or the key was meant for the popup.
-    if (!desk.isInSheet && popupOn(page)) return undefined
     const total = totalOf(job)
     if (!(await passes(job.checks, total)) || !(await agreesTo(total, promised))) return undefined
 

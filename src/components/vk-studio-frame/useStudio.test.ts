@@ -1,11 +1,10 @@
-import { createApp, defineComponent, h, nextTick, ref } from 'vue'
+import { createApp, defineComponent, h, nextTick } from 'vue'
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { ShellFailure } from '@/shell/failure'
 import { handOffs } from '@/shell/handoffs'
 import type { ShellReply } from '@/shell/net'
 import { pageStack } from '@/shell/pages'
 import PageStack from '@/shell/PageStack.vue'
-import { usePagePopup } from '@/shell/popups'
 import { storage, visitStorage } from '@/shell/storage'
 import { useUserStore } from '@/stores/user'
 import { modal, refuse, sentMethods, sentRequests, serve, success, toast } from '@/utils/http/testing'
@@ -44,8 +43,6 @@ const studio = defineStudio({
 })
 
 let state: ReturnType<typeof useStudio<typeof studio.form>>
-/** A popup that the page itself brings. */
-const isPopupOpen = ref(false)
 const code = (setup: () => void) => () =>
   Promise.resolve({ default: defineComponent({ setup: () => (setup(), () => h('p')) }) })
 const view = createApp(PageStack)
@@ -56,15 +53,7 @@ beforeAll(() => {
     'pages/index/index': { tab: 0, page: code(() => undefined) },
     'pages/works/index': { tab: 1, page: code(() => undefined) },
     'pages/assistant/index': { page: code(() => undefined) },
-    'pages/demo/studio': {
-      page: code(() => {
-        state = useStudio(studio)
-        usePagePopup(
-          () => isPopupOpen.value,
-          () => 200,
-        )
-      }),
-    },
+    'pages/demo/studio': { page: code(() => (state = useStudio(studio))) },
     'pages/user/login': { page: code(() => undefined) },
   })
   view.mount(document.body.appendChild(document.createElement('div')))
@@ -163,14 +152,15 @@ describe('a studio that the assistant has opened', () => {
   })
 })
 
-it('orders nothing while a popup of the page is open, but at once when it closes', async () => {
+it('orders nothing more until the user has answered “生成成功”', async () => {
   await open()
-  isPopupOpen.value = true
   await submit()
-  expect(isSent()).toBe(false)
-  isPopupOpen.value = false
   await submit()
-  expect(isSent()).toBe(true)
+  const orders = () => sentMethods().filter((method) => method === 'Video.Submit')
+  expect(orders()).toHaveLength(1)
+  state.startAnew()
+  await submit()
+  expect(orders()).toHaveLength(2)
 })
 
 describe('the points', () => {

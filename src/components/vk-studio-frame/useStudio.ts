@@ -31,8 +31,6 @@ export interface StudioPage {
   openLogin?(): void
   /** Shows the answer of a job whose success ends on the page. */
   finish?(task: Task): unknown
-  /** The button that orders stands in a sheet of the page. */
-  isInSheet?: boolean
 }
 
 /** The life of a studio: it fills the form, knows the price, sends the order and tells how it went. */
@@ -73,7 +71,6 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     refreshAccount,
     note: kept.note,
     finish: own.finish,
-    isInSheet: own.isInSheet,
   })
 
   function fill(left: Fields) {
