@@ -31,7 +31,8 @@ const screens: Record<string, (page: Page) => Promise<unknown>> = {
 
 for (const [name, open] of Object.entries(screens)) {
   test(`nobody is shut out of this screen: ${name}`, async ({ page, account }) => {
-    await account.signIn({ points: 100, works: 'samples' })
+    // Who is signed in gets no login.
+    if (name !== 'login') await account.signIn({ points: 100, works: 'samples' })
     await open(page)
     const { violations } = await new AxeBuilder({ page }).withTags(rules).analyze()
     expect(violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)])).toEqual([])

@@ -33,6 +33,7 @@ test('own photos become a face model and then a portrait in the works, and an im
   await addPhotos(page, ['10'])
   await start.dblclick()
   await page.getByRole('button', { name: '去作品页查看' }).click()
+  await expect(page).toHaveURL(/works\/index$/)
   await expect(page.getByText('数字分身')).toBeVisible()
   expect(await account.requests(train)).toHaveLength(1)
 

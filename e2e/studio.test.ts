@@ -104,6 +104,8 @@ test.describe('going back during a submit', () => {
   test.beforeEach(async ({ page, account }) => {
     await account.signIn({ points: 45 })
     await page.goto('/h5/')
+    // The way back leads here only once the page is there.
+    await expect(page.getByRole('navigation', { name: '主导航' })).toBeVisible()
     await page.goto(banana)
     await prompt(page).fill('海边的猫')
   })
