@@ -1,0 +1,70 @@
+import { expect, test } from './fixtures'
+
+const kling = '/h5/#/pages/video/kling'
+
+test('the official model of the last visit is back, and gives way only where the tenant no longer has it', async ({
+  page,
+  account,
+}) => {
+  const model = (name: RegExp) => page.getByRole('radio', { name })
+  const generate = page.getByRole('button', { name: /立即生成/ })
+  const visit = async () => {
+    await page.goto('/h5/#/pages/works/index')
+    await page.goto(kling)
+  }
+  await account.signIn({ points: 1000 })
+  await page.goto(kling)
+  await model(/旗舰画质/).check()
+  await page.getByRole('radio', { name: '15秒' }).check()
+  await page.getByText('画质参数').click()
+  await page.getByRole('radio', { name: '4K' }).last().check()
+  await expect(generate).toContainText('消耗 390 积分')
+
+  await visit()
+  await expect(generate).toContainText('消耗 390 积分')
+  await expect(model(/旗舰画质/)).toBeChecked()
+
+  const config = { kling: { quality: { 'kling-v2-6_720p': 6 } } }
+  await account.order('Tenant.GetPublicPointsConfig', { answer: { config, kling_channel: 'duomi' } })
+  await visit()
+  await expect(generate).toContainText('消耗 60 积分')
+  await expect(model(/画质均衡/)).toBeChecked()
+  await expect(page.getByRole('radio', { name: '10秒' })).toBeChecked()
+
+  await visit()
+  await expect(model(/旗舰画质/)).toBeChecked()
+})
+
+test('a film between two swapped frames, refused at first, is sent again and paid once', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100 })
+  await page.goto(kling)
+  await page.getByRole('radio', { name: '图生视频' }).check()
+  await page.getByRole('switch', { name: /首尾帧模式/ }).check()
+  for (const [field, name] of [
+    ['首帧图片', 'night'],
+    ['尾帧图片', 'day'],
+  ]) {
+    await page.getByRole('button', { name: field, exact: true }).click()
+    const chooser = page.waitForEvent('filechooser')
+    await page.getByRole('button', { name: '从相册选择' }).click()
+    await (await chooser).setFiles({ name: `${name}.png`, mimeType: 'image/png', buffer: Buffer.alloc(100) })
+  }
+  await page.getByRole('button', { name: '交换首尾帧' }).click()
+  await page.getByRole('textbox', { name: '视频描述' }).fill('雪山从白天到黑夜')
+
+  await account.order('Video.Create', { refuse: { code: 500, text: '排队已满' } })
+  await page.getByRole('button', { name: /立即生成.*消耗 25 积分/ }).click()
+  await expect(page.getByText('排队已满')).toBeVisible()
+  await page.getByRole('button', { name: /立即生成/ }).click()
+  await page.getByRole('button', { name: '查看作品' }).click()
+  await expect(page.getByText('雪山从白天到黑夜')).toBeVisible()
+  const [, film] = await account.requests('Video.Create')
+  expect(film!.body).toMatchObject({
+    first_frame: expect.stringMatching(/day\.png$/),
+    last_frame: expect.stringMatching(/night\.png$/),
+  })
+  expect(await account.points()).toBe(75)
+})
