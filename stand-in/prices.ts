@@ -1,4 +1,3 @@
-import { filmPriceOf, filmPrices } from './filmPrices'
 import { asNumber, asText } from './service'
 
 /** The tenant's points by project, as `Tenant.GetPublicPointsConfig` hands them out. */
@@ -30,18 +29,47 @@ export const prices: Record<string, Record<string, Record<string, number>>> = {
     duration: { 5: 10, 10: 20, 15: 30 },
   },
   sora2: { combo: { 'sora-2_4': 8, 'sora-2_8': 12.5, 'sora-2_12': 18, 'sora-2-pro_25': 60 } },
+  kling: {
+    quality: {
+      'kling-v2-6_720p': 6,
+      'kling-v2-6_1080p': 9,
+      'kling-v2-5-turbo': 4,
+      'kling-v3_720p': 8,
+      'kling-v3_1080p': 12,
+    },
+    combo: { 'kling-v2-1-master_5s': 50, 'kling-v2-1-master_10s': 95 },
+  },
+  kling_official: {
+    quality: {
+      'kling-3.0-turbo_720p': 5,
+      'kling-3.0-turbo_1080p': 7.5,
+      'kling-3.0_720p': 8,
+      'kling-3.0_1080p': 10,
+      'kling-3.0_1080p_audio': 14,
+      'kling-3.0_4k': 26,
+      'kling-3.0_4k_audio': 30,
+      'kling-3.0-omni_720p': 9,
+      'kling-3.0-omni_1080p': 12,
+      'kling-3.0-omni_1080p_audio': 16,
+      'kling-3.0-omni_4k': 28,
+      'kling-2.6_720p': 6,
+      'kling-2.6_1080p': 8,
+      'kling-2.6_1080p_audio': 12,
+      'kling-2.5-turbo': 4,
+    },
+  },
+  kling_official_image: {
+    quality: { 'kling-image-2.1': 4, 'kling-image-3.0_1k': 8, 'kling-image-3.0_2k': 12 },
+  },
+  happyhorse: { duration: { 5: 60, 10: 110, 15: 160 } },
   certificate_photo: { change_bg: { default: 5 }, generate: { hot: 10 }, crop: { one_inch: 1 } },
-  ...filmPrices,
 }
 
 /** Projects with one price. */
 export const flatPrices = { ai_photo_train: 15, ai_photo_gen: 2 }
 
 /** What one copy costs: by our own table where it has one price for the model, else as the client worked it out. */
-export function priceOf(body: Record<string, unknown>) {
-  const { project, model, points_cost } = body
-  const film = filmPriceOf(body)
-  if (film !== undefined) return film
+export function priceOf({ project, model, points_cost }: Record<string, unknown>) {
   // Some requests name only their model.
   const tables = project ? [prices[asText(project)]] : Object.values(prices)
   const price = tables.map((table) => table?.model?.[asText(model)]).find((points) => points !== undefined)

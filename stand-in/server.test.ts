@@ -74,6 +74,16 @@ it.each([
     filed: { type: 'image', project_code: 'wanxiang_image' },
   },
   { job: { model: 'sora-2-portrait-8s', project: 'sora2' }, points: 87.5, filed: { type: 'video' } },
+  {
+    job: { model: 'kling-3.0', project: 'kling_official', size: '1080p', seconds: 5, audio: true },
+    points: 30,
+    filed: { type: 'video', project_code: 'kling' },
+  },
+  {
+    job: { model: 'kling-image-3.0', project: 'kling_official_image', size: '2k', seconds: 0 },
+    points: 88,
+    filed: { type: 'image', project_code: 'kling_official_image' },
+  },
 ])('$job.model leaves $points points, whatever its request says', async ({ job, points, filed }) => {
   const { call, points: left } = await newUser()
   await call('Video.Create', { ...job, prompt: '海边的猫', points_cost: 0 })

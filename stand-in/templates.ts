@@ -73,11 +73,6 @@ const rows: Row[] = [
   ['土星旅行明信片', '写真', 'seedream_image', 'planet', 3076, '带光环的橙色行星，紫色宇宙，圆润立体插画'],
   ['浴缸小黄鸭', '潮玩', 'banana', 'duck', 9867, '小黄鸭坐在泡泡里，湖绿色背景，光滑塑料质感'],
   ['灰猫换新领巾', '潮玩', 'banana', 'cat-3', 2210, '戴黄色领巾的灰猫玩偶，薄荷绿背景，柔和棚拍光'],
-  ['金色海面慢镜头', '短视频', 'kling', 'sea', 3120, '落日把海面染成金色，帆船缓缓驶过，慢镜头，电影质感'],
-  ['小猫的好奇时刻', '短视频', 'kling', 'cat', 5266, '小猫玩偶慢慢抬头，好奇地看向镜头，暖色柔光，镜头推近'],
-  ['雪山晨光航拍', '短视频', 'happyhorse', 'lake', 2418, '晨光照亮雪山与湖面，无人机缓缓升起，云影流动'],
-  ['水墨画卷展开', '短视频', 'happyhorse', 'ink', 1987, '水墨山水画卷徐徐展开，小舟驶过江面，云雾流动'],
-  ['落日归航', '短视频', 'happyhorse', 'sea', 3745, '帆船迎着落日归航，海浪闪着金光，镜头平稳跟随'],
 ]
 /** What some templates ask for: a membership, or points for their creator. */
 const gates: Record<string, { template_level: number; points_cost: number }> = {
@@ -85,13 +80,9 @@ const gates: Record<string, { template_level: number; points_cost: number }> = {
   '护肤品棚拍，自带树影与晨光': { template_level: 2, points_cost: 12 },
   落日航行电影运镜: { template_level: 2, points_cost: 20 },
   清新人像写真: { template_level: 2, points_cost: 15 },
-  金色海面慢镜头: { template_level: 2, points_cost: 10 },
-  小猫的好奇时刻: { template_level: 1, points_cost: 0 },
-  水墨画卷展开: { template_level: 2, points_cost: 10 },
-  落日归航: { template_level: 1, points_cost: 0 },
 }
 
-const videoProjects = ['grok', 'wanxiang', 'kling', 'happyhorse']
+const videoProjects = ['grok', 'wanxiang', 'kling']
 
 const templates = rows.map(([title, category, project, picture, uses, prompt], index) => ({
   id: index + 1,
@@ -110,7 +101,7 @@ const templates = rows.map(([title, category, project, picture, uses, prompt], i
 }))
 
 /** Studios that have effects of their own, by their project code. */
-const studios = ['jimeng', 'pixverse_r2v', 'hailuo_video', 'grok', 'veo', 'sora2']
+const studios = ['jimeng', 'pixverse_r2v', 'hailuo_video', 'grok', 'veo', 'sora2', 'kling', 'happyhorse']
 
 /** An effect that is free, one that is sold and one for members. They have no category: only their studio lists them. */
 const effects = studios.flatMap((project_code, studio) =>

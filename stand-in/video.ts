@@ -1,6 +1,5 @@
 import { jobRecord, startJob, type Job } from './jobs'
 import { isMarked } from './content'
-import { filmPriceOf } from './filmPrices'
 import { priceOf } from './prices'
 import { sampleClip, samplePicture } from './samples'
 import { asNumber, asText, pageOf, refuse, type ServiceMethods } from './service'
@@ -41,7 +40,7 @@ export const videoMethods: ServiceMethods = {
 
   /** What the chosen options cost, for one copy and for all. */
   'Video.GetPointsCost': ({ body }) => {
-    const single_cost = filmPriceOf(body) ?? asNumber(body.seconds, 5) * 12
+    const single_cost = videoModelOf(body)?.price?.(body) ?? asNumber(body.seconds, 5) * 12
     return { single_cost, points_cost: single_cost * asNumber(body.count, 1) }
   },
 

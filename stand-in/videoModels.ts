@@ -25,6 +25,20 @@ function wanxiangPrice({ wanxiang_mode, quality, seconds }: Fields) {
   return base + extra * length + (tableOf('wanxiang', 'duration')[length] ?? 0)
 }
 
+/** By the second, which sound makes dearer, or by the clip. */
+function klingPrice({ project, model, size, audio, seconds }: Fields) {
+  const [code, length] = [asText(model), asNumber(seconds)]
+  const points = tableOf(asText(project), 'quality')
+  const sized = `${code}_${asText(size)}`
+  const price = (audio ? points[`${sized}_audio`] : 0) || points[sized] || points[code]
+  return price ? price * length : tableOf('kling', 'combo')[`${code}_${length}s`]
+}
+
+function happyhorsePrice({ size, seconds }: Fields) {
+  const points = tableOf('happyhorse', 'duration')[asText(seconds)]
+  return points && size === '1080p' ? points * 1.5 : points
+}
+
 const models: VideoModel[] = [
   {
     codes: /^grok-video/,
@@ -44,8 +58,14 @@ const models: VideoModel[] = [
     price: () => tableOf('wanxiang', 'mode').text2image,
   },
   { codes: /^wan2/, project: 'wanxiang', price: wanxiangPrice },
-  { codes: /^kling-image/, project: 'kling_official_image', makesPictures: true },
-  { codes: /^kling-v?\d/, project: 'kling' },
+  {
+    codes: /^kling-image/,
+    project: 'kling_official_image',
+    makesPictures: true,
+    price: (job) => klingPrice({ ...job, seconds: 1 }),
+  },
+  { codes: /^kling-v?\d/, project: 'kling', price: klingPrice },
+  { codes: /^happyhorse/, project: 'happyhorse', price: happyhorsePrice },
 ]
 
 export const videoModelOf = ({ model }: Fields) => models.find(({ codes }) => codes.test(asText(model)))

@@ -81,6 +81,7 @@ export const happyhorse = defineStudio({
           points_cost: price,
           count: 1,
         },
+        silent: true,
         grouped: true,
       },
       loading: '任务创建中...',

@@ -16,6 +16,7 @@ interface OfferedModel extends KlingModel {
   badge?: string
 }
 
+/** Every whole length from 3 seconds on. */
 const upTo = (seconds: number) => Array.from({ length: seconds - 2 }, (_, index) => index + 3)
 
 const plain: KlingModel = { project: 'kling', lengths: [5, 10], sizes: ['720p', '1080p'] }
