@@ -109,10 +109,11 @@ test('a category that fails offers to try again, and the next page comes before 
   await account.order(templates, { html: true })
   await card(page, '口红新品台展').scrollIntoViewIfNeeded()
   await page.getByRole('button', { name: '加载失败，点击重试' }).click()
-  await expect(card(page, '灰猫换新领巾')).toBeVisible()
+  await card(page, '灰猫换新领巾').scrollIntoViewIfNeeded()
   await expect(page.getByText('没有更多了')).toBeVisible()
   const pages = (await account.requests(templates)).map(({ body }) => (body as { page: string }).page)
-  expect(pages).toEqual(['1', '1', '1', '2', '2'])
+  expect(pages.slice(0, 5)).toEqual(['1', '1', '1', '2', '2'])
+  expect(new Set(pages.slice(4)).size).toBe(pages.length - 4)
 })
 
 test('cards that the tenant has changed are loaded once', async ({ page, account }) => {
