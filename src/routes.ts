@@ -41,7 +41,11 @@ export const routes: Record<string, RouteSettings> = {
   'pages/user/setting': { title: '设置' },
   'pages/user/account-manage': { title: '账号管理' },
   'pages/user/delete-account': { title: '注销账号' },
-  'pages/user/bind-phone': { title: '绑定手机号', overlay: true },
+  'pages/user/bind-phone': {
+    title: '绑定手机号',
+    overlay: true,
+    page: () => import('./pages/user/bind-phone.vue'),
+  },
   'pages/user/ban-appeal': { title: '账号申诉' },
   'pages/user/customer': { title: '客服中心' },
   'pages/user/service-chat': { title: '在线客服' },

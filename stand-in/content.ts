@@ -30,5 +30,4 @@ export const contentMethods: PublicMethods = {
   'Content.CheckImage': checkMedia('image'),
   'Content.CheckVideo': checkMedia('video'),
   'Content.CheckAudio': checkMedia('audio'),
-  'Content.getRegisterPolicy': () => ({ invite_required: 0, hint: '' }),
 }

@@ -1,4 +1,4 @@
-import { accountMethods, publicAccountMethods } from './account'
+import { accountMethods } from './account'
 import { articleMethods } from './articles'
 import { assetMethods } from './assets'
 import { assistantMethods } from './assistant'
@@ -13,6 +13,7 @@ import { portraitMethods, portraitTemplateMethods } from './portraits'
 import { proposalMethods } from './proposals'
 import { referenceVideoMethods } from './referenceVideos'
 import { Refusal, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
+import { phoneBindingMethods, signInMethods } from './signIn'
 import { templateGateMethods, templateMethods } from './templates'
 import { tenantMethods } from './tenant'
 import { videoMethods } from './video'
@@ -20,7 +21,7 @@ import { workMethods } from './works'
 
 /** Anyone may call these. */
 const open: PublicMethods = {
-  ...publicAccountMethods,
+  ...signInMethods,
   ...contentMethods,
   ...articleMethods,
   ...tenantMethods,
@@ -33,6 +34,7 @@ const open: PublicMethods = {
 /** These need a login. */
 const signedIn: ServiceMethods = {
   ...accountMethods,
+  ...phoneBindingMethods,
   ...noticeMethods,
   ...videoMethods,
   ...referenceVideoMethods,

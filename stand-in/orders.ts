@@ -44,6 +44,10 @@ const commands: Record<string, (client: Client, body: Record<string, unknown>) =
     client.orders.push(body as Order)
     return {}
   },
+  tenant(client, body) {
+    client.tenant = body
+    return {}
+  },
   speed(client, body) {
     setSpeed(client, asNumber(body.factor, 1))
     return {}

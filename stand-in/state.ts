@@ -8,7 +8,9 @@ export interface Client {
   clock: { factor: number; shown: number; since: number }
   orders: Order[]
   requests: RequestNote[]
-  /** The code last sent to each phone number. */
+  /** Where its tenant differs from the one of the demonstration. */
+  tenant: Record<string, unknown>
+  /** The code last sent to each phone number and e-mail address. */
   codes: Map<string, { code: string; expiresAt: number }>
 }
 
@@ -25,6 +27,11 @@ export interface Account {
   client: Client
   phone: string
   email: string
+  username: string
+  password: string
+  /** Of their WeChat; empty when none is bound. */
+  openid: string
+  appleId: string
   nickname: string
   avatar: string
   /** Membership: 0 none, 1 month, 2 quarter, 3 year, 4 for life. */
@@ -66,6 +73,7 @@ export function clientNamed(name: string): Client {
       clock: { factor: 1, shown: now, since: now },
       orders: [],
       requests: [],
+      tenant: {},
       codes: new Map(),
     }
     clients.set(name, client)
@@ -90,6 +98,10 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     client,
     phone: `139${randomInt(1e8).toString().padStart(8, '0')}`,
     email: '',
+    username: '',
+    password: '',
+    openid: '',
+    appleId: '',
     nickname: `用户${id}`,
     avatar: '/uploads/sample/girl.webp',
     level: 0,
@@ -105,9 +117,13 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
   return account
 }
 
-/** Two clients may use the same phone number and still have two accounts. */
-export const accountOfPhone = (client: Client, phone: string) =>
-  accounts.find((account) => account.client === client && account.phone === phone)
+/** Two clients may use the same phone number and still have two accounts. Nobody is found by an empty value. */
+export const accountWith = (client: Client, given: Partial<Account>) =>
+  accounts.find((account) =>
+    Object.entries({ client, ...given }).every(
+      ([field, value]) => value && account[field as keyof Account] === value,
+    ),
+  )
 
 export const latestAccount = (client: Client) =>
   accounts.filter((account) => account.client === client).at(-1)

@@ -71,7 +71,7 @@ export const tenant = {
 }
 
 export const tenantMethods: PublicMethods = {
-  'Tenant.GetPublicInfo': () => tenant,
+  'Tenant.GetPublicInfo': ({ client }) => ({ ...tenant, ...client.tenant }),
   'Tenant.GetPublicPointsConfig': ({ body }) => {
     const project = asText(body.project_code)
     const list = Object.entries(flatPrices).map(([project_code, points_cost]) => ({

@@ -2,12 +2,15 @@ import { computed, onScopeDispose, ref } from 'vue'
 import { showFailure } from '@/utils/showFailure'
 import { uiKit } from '@/utils/uiKit'
 
-/** The button beside a code field: one request at a time, and the next one a minute after the last. */
-export function useSmsCode() {
+/**
+ * The button beside a code field: one request at a time, and the next one a minute after the last. `unit` follows the
+ * seconds on the button; `sent` says that the code is on its way.
+ */
+export function useSmsCode({ unit = 's后重发', sent = '验证码已发送' } = {}) {
   const isSending = ref(false)
   const secondsLeft = ref(0)
   const isWaiting = computed(() => isSending.value || secondsLeft.value > 0)
-  const label = computed(() => (secondsLeft.value ? `${secondsLeft.value}s后重发` : '获取验证码'))
+  const label = computed(() => (secondsLeft.value ? `${secondsLeft.value}${unit}` : '获取验证码'))
   let timer: ReturnType<typeof setInterval> | undefined
 
   /** `request` asks the service; `tellFailure` says it when that fails. */
@@ -20,7 +23,7 @@ export function useSmsCode() {
     uiKit.loading('发送中...', false)
     try {
       await request()
-      uiKit.toast('验证码已发送', 'success')
+      uiKit.toast(sent, 'success')
       countDown()
     } catch (error) {
       tellFailure(error)

@@ -8,7 +8,7 @@ import { useGlobalStore } from '@/stores/global'
 import { useSession } from '@/stores/session'
 import { useUserStore } from '@/stores/user'
 import { localStore } from '@/utils/localStore'
-import { leaveLogin, loginRoute, openLogin } from '@/utils/openLogin'
+import { leaveLogin, openLogin, signsIn } from '@/utils/openLogin'
 import { loadTheme } from '@/utils/theme'
 import { purgeCachesOnVersionChange } from './cachePurge'
 import { installConsentGate } from './consentGate'
@@ -37,7 +37,8 @@ export function launch({ query }: LinkOptions) {
   onStoredElsewhere(useSession().follow)
   // The login after which the app has started anew still lies on top.
   const { top } = pageStack
-  if (useUserStore().account && top?.route === loginRoute && !top.query.bind_token) leaveLogin()
+  const isDone = top && signsIn(top.route) && !Object.values(top.query).some(Boolean)
+  if (useUserStore().account && isDone) leaveLogin()
   events.on('showLogin', openLogin)
   events.on('networkReady', () => ensurePublicConfig(true))
 

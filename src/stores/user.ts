@@ -63,14 +63,19 @@ export const useUserStore = defineStore('user', () => {
     return getToken() === token
   }
 
-  /** Reads the user's record anew, at most once in 3 seconds for one login. */
-  async function getUserInfo() {
+  /**
+   * Reads the user's record anew, at most once in 3 seconds for one login. With `hasChanged` it is read at once: the
+   * user has just changed it, and pages would show the old one.
+   */
+  async function getUserInfo({ hasChanged = false } = {}) {
     const token = getToken()
-    if (token === lastRefresh.token && Date.now() - lastRefresh.at < 3000) return
-    lastRefresh = { token, at: Date.now() }
+    if (!hasChanged && token === lastRefresh.token && Date.now() - lastRefresh.at < 3000) return
+    const refresh = (lastRefresh = { token, at: Date.now() })
 
-    const { data } = await apiClient.get<AccountInfo>('Tenant.Info')
-    if (!data?.user || !isStillSignedIn(token)) return
+    const quietly = hasChanged ? { silent: true, timeout: 15_000 } : {}
+    const { data } = await apiClient.get<AccountInfo>('Tenant.Info', {}, quietly)
+    // An older answer may not know of the change yet.
+    if (!data?.user || refresh !== lastRefresh || !isStillSignedIn(token)) return
     const user = { ...USERINFO.value, ...data.user }
     setUserInfo({
       ...user,

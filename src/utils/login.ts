@@ -22,6 +22,8 @@ export interface LoginResult {
   need_register?: unknown
 }
 
+export const secondsInMonth = 2_592_000
+
 /** Milliseconds. Whoever waits at a login would not wait for 5 minutes. */
 export const loginTimeout = 60_000
 

@@ -9,8 +9,17 @@ export function openLogin() {
   if (!isOpen) void pageStack.open(`/${loginRoute}`).catch(() => undefined)
 }
 
-/** Back to the page that the login covers, as the user left it, or else to the user centre. */
-export function leaveLogin() {
-  if (pageStack.pages.length > 1) pageNav.back()
-  else pageNav.switch('/pages/user/index')
+const goHome = () => pageNav.reLaunch('/pages/index/index')
+
+/** Where the pages that sign in lead afterwards. */
+const ways: Record<string, () => void> = {
+  // Back to the page that the login covers, as the user left it.
+  [loginRoute]: () => (pageStack.pages.length > 1 ? pageNav.back() : pageNav.switch('/pages/user/index')),
+  'pages/user/sms-login': pageNav.back,
+  'pages/user/register': goHome,
+  'pages/user/mobile-auth': goHome,
 }
+export const signsIn = (route: string) => Object.hasOwn(ways, route)
+
+/** Closes the page on top, which has done its work. */
+export const leaveLogin = () => (ways[pageStack.top?.route ?? ''] ?? pageNav.back)()

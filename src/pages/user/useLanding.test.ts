@@ -9,7 +9,7 @@ import { useLanding } from './useLanding'
 const [home, studio, login, agreement] = [
   'pages/index/index',
   'pages/user/bind-phone',
-  'pages/user/bind-phone',
+  'pages/user/login',
   'pages/user/ban-appeal',
 ]
 

@@ -2,17 +2,17 @@ import { ref } from 'vue'
 import { onPageShow, onPageUnload, usePage } from '@/shell/hooks'
 import { pageStack } from '@/shell/pages'
 import { storage } from '@/shell/storage'
-import { leaveLogin } from '@/utils/openLogin'
+import { leaveLogin, loginRoute } from '@/utils/openLogin'
 
-/** When the login page closes by itself. */
+/** When a page that signs in closes by itself. */
 export function useLanding() {
   const page = usePage()
   const isLeaving = ref(false)
 
-  /** The user still reads that the login went well. */
-  function leaveSoon() {
+  /** The user still reads that it went well. */
+  function leaveSoon(ms = 500) {
     isLeaving.value = true
-    setTimeout(leave, 500)
+    setTimeout(leave, ms)
   }
   function leave() {
     // The user may have gone back already, or may be reading the agreement.
@@ -21,7 +21,7 @@ export function useLanding() {
   onPageShow(() => isLeaving.value && leave())
 
   // Signed out, the user centre opens the login; it must not do so for whoever has just closed it.
-  onPageUnload(() => storage.set('justReturnedFromLogin', '1'))
+  if (page.route === loginRoute) onPageUnload(() => storage.set('justReturnedFromLogin', '1'))
 
   return { isLeaving, leaveSoon }
 }
