@@ -13,9 +13,11 @@ let timedRetries = 0
 let lastTry = 0
 
 let isAsking = false
+let askedAt = 0
 
 async function request() {
   isAsking = true
+  askedAt = Date.now()
   try {
     return await apiClient.get<WebConfig>('Tenant.GetPublicInfo', {}, { silent: true })
   } finally {
@@ -69,8 +71,12 @@ async function retrySoon() {
   setTimeout(tryFetch, 2000 * timedRetries)
 }
 
-/** Takes over the newest configuration. When the service does not answer, the present one stays. */
-export async function refreshPublicConfig() {
+/**
+ * Takes over the newest configuration, unless it was asked for in the last `fresh` milliseconds. When the service does
+ * not answer, the present one stays.
+ */
+export async function refreshPublicConfig(fresh = 0) {
+  if (Date.now() - askedAt < fresh) return
   const reply = await request().catch(() => undefined)
   useWebConfigStore().setWebConfig(reply?.data ?? null)
 }

@@ -52,6 +52,21 @@ describe('the record of the user', () => {
     expect(timesSent('Tenant.Info')).toBe(3)
     vi.useRealTimers()
   })
+
+  it('shows a change at once, whatever an older answer still says', async () => {
+    const user = useUserStore()
+    const answers: ((reply: ShellReply) => void)[] = []
+    serve((method) =>
+      method === 'Tenant.Info' ? new Promise<ShellReply>((resolve) => answers.push(resolve)) : success(),
+    )
+    const older = user.getUserInfo()
+    const newer = user.getUserInfo({ hasChanged: true })
+    answers[1]!(success({ user: { id: 1, phone: '13800138000' } }))
+    await newer
+    answers[0]!(success({ user: { id: 1, phone: '' } }))
+    await older
+    expect(user.USERINFO?.phone).toBe('13800138000')
+  })
 })
 
 it.each([

@@ -1,6 +1,6 @@
 import { defineStore, storeToRefs } from 'pinia'
 import { app } from '@/shell/app'
-import { apiClient } from '@/utils/http'
+import { apiClient, type RequestOptions } from '@/utils/http'
 import { localStore } from '@/utils/localStore'
 import { siteConfig } from '@/utils/site'
 import { asNumber } from '@/utils/values'
@@ -67,13 +67,13 @@ export const useUserStore = defineStore('user', () => {
    * Reads the user's record anew, at most once in 3 seconds for one login. With `hasChanged` it is read at once: the
    * user has just changed it, and pages would show the old one.
    */
-  async function getUserInfo({ hasChanged = false } = {}) {
+  async function getUserInfo({ hasChanged = false, silent = hasChanged } = {}) {
     const token = getToken()
     if (!hasChanged && token === lastRefresh.token && Date.now() - lastRefresh.at < 3000) return
     const refresh = (lastRefresh = { token, at: Date.now() })
 
-    const quietly = hasChanged ? { silent: true, timeout: 15_000 } : {}
-    const { data } = await apiClient.get<AccountInfo>('Tenant.Info', {}, quietly)
+    const options = { silent, ...(silent && { timeout: 15_000 }) }
+    const { data } = await apiClient.get<AccountInfo>('Tenant.Info', {}, options)
     // An older answer may not know of the change yet.
     if (!data?.user || refresh !== lastRefresh || !isStillSignedIn(token)) return
     const user = { ...USERINFO.value, ...data.user }
@@ -85,9 +85,9 @@ export const useUserStore = defineStore('user', () => {
     })
   }
 
-  async function getUserBalance() {
+  async function getUserBalance(options?: RequestOptions) {
     const token = getToken()
-    const result = await apiClient.get<PointsBalance>('Video.GetBalance')
+    const result = await apiClient.get<PointsBalance>('Video.GetBalance', {}, options)
     const { code, data } = result
     if (code === 200 && data && isStillSignedIn(token) && USERINFO.value) {
       const productions = asNumber(data.productions, USERINFO.value.productions)
