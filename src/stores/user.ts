@@ -67,12 +67,12 @@ export const useUserStore = defineStore('user', () => {
    * Reads the user's record anew, at most once in 3 seconds for one login. With `hasChanged` it is read at once: the
    * user has just changed it, and pages would show the old one.
    */
-  async function getUserInfo({ hasChanged = false, silent = hasChanged } = {}) {
+  async function getUserInfo({ hasChanged = false, silent = false } = {}) {
     const token = getToken()
     if (!hasChanged && token === lastRefresh.token && Date.now() - lastRefresh.at < 3000) return
     const refresh = (lastRefresh = { token, at: Date.now() })
 
-    const options = { silent, ...(silent && { timeout: 15_000 }) }
+    const options = silent || hasChanged ? { silent: true, timeout: 15_000 } : {}
     const { data } = await apiClient.get<AccountInfo>('Tenant.Info', {}, options)
     // An older answer may not know of the change yet.
     if (!data?.user || refresh !== lastRefresh || !isStillSignedIn(token)) return
