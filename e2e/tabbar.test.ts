@@ -53,7 +53,8 @@ test('without an answer the bar keeps the last list, and at first our own', asyn
 })
 
 test('one count of unread messages serves all tabs and the studios’ menu', async ({ page, account }) => {
-  await account.signIn({ unread: 120 })
+  await account.signIn()
+  await account.order('Tenant.messageUnreadTotal', { answer: { total: 120 } })
   await page.goto('/h5/')
   await expect(tab(page, '我的')).toContainText('99+')
   await tab(page, '作品').click()

@@ -26,7 +26,10 @@ export const routes: Record<string, RouteSettings> = {
   'pages/asset/preview': { title: '预览', bar: 'black' },
 
   // Account and support
-  'pages/message/index': { background: '#F5F6FA' },
+  'pages/message/index': {
+    background: '#F5F6FA',
+    page: () => import('./pages/message/index.vue'),
+  },
   'pages/user/index': { tab: 3 },
   'pages/user/login': {
     title: '登录',
@@ -46,16 +49,16 @@ export const routes: Record<string, RouteSettings> = {
     overlay: true,
     page: () => import('./pages/user/bind-phone.vue'),
   },
-  'pages/user/ban-appeal': { title: '账号申诉' },
-  'pages/user/customer': { title: '客服中心' },
-  'pages/user/service-chat': { title: '在线客服' },
+  'pages/user/ban-appeal': { title: '账号申诉', page: () => import('./pages/user/ban-appeal.vue') },
+  'pages/user/customer': { title: '客服中心', page: () => import('./pages/user/customer.vue') },
+  'pages/user/service-chat': { title: '在线客服', page: () => import('./pages/user/service-chat.vue') },
   'pages/user/my-page': { title: '我的页面' },
   'pages/user/my-templates': { title: '我的模板' },
   'pages/user/biometric-consent': { title: '人脸与声音信息授权' },
-  'pages/complaint/index': {},
-  'pages/complaint/detail': {},
-  'pages/complaint/bindNotify': {},
-  'pages/complaint/my': {},
+  'pages/complaint/index': { page: () => import('./pages/complaint/index.vue') },
+  'pages/complaint/detail': { page: () => import('./pages/complaint/detail.vue') },
+  'pages/complaint/bindNotify': { page: () => import('./pages/complaint/bindNotify.vue') },
+  'pages/complaint/my': { page: () => import('./pages/complaint/my.vue') },
   'pages/article/index': { page: () => import('./pages/article/index.vue') },
 
   // Images

@@ -24,5 +24,4 @@ export const accountMethods: ServiceMethods = {
     account.avatar = asText(body.avatar)
     return {}
   },
-  'Tenant.banNotice': () => ({ banned: false, reason: '', ticket_id: 0, unread: 0 }),
 }

@@ -1,6 +1,7 @@
 import { refundFailedJobs } from './jobs'
 import { sample } from './samples'
 import { addWorks } from './sampleWorks'
+import { addSupport } from './support'
 import { clientNamed, createAccount, newId } from './state'
 
 /** The library holds each of them several times, so that it takes more than one page. */
@@ -33,9 +34,9 @@ export function prepareDemonstration() {
     level: 3,
     productions: 20,
     points: 1000,
-    unread: 3,
   })
   addWorks(account, 'samples')
+  addSupport(account)
   account.assets = Array.from({ length: 64 }, (_, index) => asset(assets[index % assets.length]!))
   refundFailedJobs(account)
   account.points = 1286

@@ -1,4 +1,5 @@
 import { dateText, refuse } from './service'
+import { refuseBanned } from './support'
 import { newId, timeOf, type Account } from './state'
 
 /** A paid job. It runs until `readyAt` on the client's clock and then has its result, or its points return. */
@@ -24,6 +25,7 @@ export interface Job {
 const roundPoints = (points: number) => Math.round(points * 100) / 100
 
 export function charge(account: Account, cost: number) {
+  refuseBanned(account)
   if (account.points < cost) throw refuse(402, '积分不足')
   account.points = roundPoints(account.points - cost)
 }

@@ -14,6 +14,7 @@ import { proposalMethods } from './proposals'
 import { referenceVideoMethods } from './referenceVideos'
 import { Refusal, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
 import { phoneBindingMethods, signInMethods } from './signIn'
+import { publicSupportMethods, supportMethods } from './support'
 import { templateGateMethods, templateMethods } from './templates'
 import { tenantMethods } from './tenant'
 import { videoMethods } from './video'
@@ -26,6 +27,7 @@ const open: PublicMethods = {
   ...articleMethods,
   ...tenantMethods,
   ...publicNoticeMethods,
+  ...publicSupportMethods,
   ...templateMethods,
   ...homeMethods,
   ...publicChannelMethods,
@@ -36,6 +38,7 @@ const signedIn: ServiceMethods = {
   ...accountMethods,
   ...phoneBindingMethods,
   ...noticeMethods,
+  ...supportMethods,
   ...videoMethods,
   ...referenceVideoMethods,
   ...imageMethods,

@@ -34,6 +34,22 @@ const popupNotices = [
   },
 ]
 
+const userNotices = [
+  {
+    id: 21,
+    title: '新年期间客服时间',
+    content:
+      '<p>12 月 31 日至 1 月 3 日，客服在每天 9:00 至 21:00 回复。</p><p>其他时间提交的反馈会在次日上午处理。</p><p>祝您新年快乐！</p>',
+    published_at: '2026-12-28 10:00:00',
+  },
+  {
+    id: 22,
+    title: '视频模型升级',
+    content: '<p>即梦与可灵已更新到最新版本，画面更稳定。</p><p>价格不变。</p>',
+    published_at: '2026-12-15 18:30:00',
+  },
+]
+
 export const publicNoticeMethods: PublicMethods = {
   'Tenant.GetBottomNavs': () => ({ data: bottomNavs, version: 1 }),
   'Tenant.ClearBottomNavCache': () => ({}),
@@ -42,5 +58,5 @@ export const publicNoticeMethods: PublicMethods = {
 }
 
 export const noticeMethods: ServiceMethods = {
-  'Tenant.messageUnreadTotal': ({ account: { unread } }) => ({ feedback: unread, ban: 0, total: unread }),
+  'Tenant.userNoticeList': () => ({ list: userNotices }),
 }

@@ -3,6 +3,7 @@ import { addressOf, clientOfCookie, readJson, sendJson, sendText, type Handler }
 import { refundFailedJobs } from './jobs'
 import { addWorks } from './sampleWorks'
 import { asNumber, asText } from './service'
+import { addSupport } from './support'
 import { accountOfToken, createAccount, latestAccount, setSpeed, type Account, type Client } from './state'
 
 /** What is to happen to the next requests for one method. README.md tells each. */
@@ -35,9 +36,10 @@ export function takeOrder({ orders }: Client, method: string): Order {
 /** The commands below `/stand-in/`. */
 const commands: Record<string, (client: Client, body: Record<string, unknown>) => unknown> = {
   account(client, body) {
-    const { works, ...given } = body
+    const { works, support, ...given } = body
     const account = createAccount(client, given as Partial<Account>)
     addWorks(account, works)
+    if (support === 'samples') addSupport(account)
     return loginResult(account)
   },
   order(client, body) {

@@ -1,6 +1,7 @@
 import { randomBytes, randomInt } from 'node:crypto'
 import type { Job } from './jobs'
 import type { Order } from './orders'
+import { newSupport, type Support } from './support'
 
 /** One phone or one test. It has a clock, orders and a record of its own, so that none disturbs another. */
 export interface Client {
@@ -38,8 +39,9 @@ export interface Account {
   level: number
   points: number
   productions: number
-  /** Messages that the user has not read. */
-  unread: number
+  /** Why the account is restricted; empty when it is not. */
+  banReason: string
+  support: Support
   jobs: Job[]
   assets: Asset[]
   templates: Set<number>
@@ -107,7 +109,8 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     level: 0,
     points: 100,
     productions: 0,
-    unread: 0,
+    banReason: '',
+    support: newSupport(),
     jobs: [],
     assets: [],
     templates: new Set(),

@@ -13,7 +13,7 @@ export const tenant = {
   share_image: sample('moon-wide.webp'),
   miniapp_home_bg: '',
   system_notice: '作品保存7天将自动清除，请注意及时保存。',
-  service_qrcode: '',
+  service_qrcode: sample('service-code.png'),
   pc_domain: '',
 
   wechat_login_enabled: 0,

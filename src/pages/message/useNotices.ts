@@ -1,0 +1,18 @@
+import { usePagedList } from '@/composables/usePagedList'
+import { askRecord } from '@/utils/askService'
+import { asNumber, asRecord, asText } from '@/utils/values'
+
+/** What the tenant tells its users. The service sends all of it at once. */
+export const useNotices = () =>
+  usePagedList(async () => {
+    const { list } = await askRecord('Tenant.userNoticeList')
+    const notices = Array.isArray(list) ? list.map(asRecord) : []
+    return {
+      list: notices.map((notice) => ({
+        id: asNumber(notice.id),
+        title: asText(notice.title),
+        content: asText(notice.content),
+        time: asText(notice.published_at) || asText(notice.created_at),
+      })),
+    }
+  }, Infinity)
