@@ -105,6 +105,7 @@ test('the bottom bar makes room for the sheet and comes back', async ({ page }) 
 })
 
 test('a page beneath does not answer for the one on top', async ({ page }) => {
+  await expect(page.getByRole('heading', { name: '素材上传' })).toBeVisible()
   await page.goto('/h5/#/pages/image/banana')
   await page.getByRole('button', { name: '添加图片' }).click()
   await expect(page.getByRole('dialog', { name: '添加图片' })).toHaveCount(1)

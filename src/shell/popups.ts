@@ -1,13 +1,4 @@
-import {
-  computed,
-  inject,
-  type InjectionKey,
-  onUnmounted,
-  provide,
-  type Ref,
-  shallowReactive,
-  watch,
-} from 'vue'
+import { computed, inject, type InjectionKey, provide, type Ref, shallowReactive, watch } from 'vue'
 import { usePage } from './hooks'
 import { coverOf } from './loading'
 import { type Page, pageStack } from './pages'
@@ -29,20 +20,21 @@ export const popupOn = (page: Page | undefined): Popup | undefined =>
 /** The page is on top, and no running work covers it. */
 export const isInUse = (page: Page) => pageStack.top?.id === page.id && !coverOf(page)
 
-/** Tells at once when it opens and closes, so that whoever closes it can go on in the same moment. */
-export function usePopup(isOpen: () => boolean, popup: Popup, place = () => {}) {
-  const remove = () => {
-    const index = openPopups.indexOf(popup)
-    if (index >= 0) openPopups.splice(index, 1)
-  }
-  function follow(isNowOpen: boolean) {
-    remove()
-    if (!isNowOpen) return
-    place()
-    openPopups.push(popup)
-  }
-  watch(isOpen, follow, { flush: 'sync', immediate: true })
-  onUnmounted(remove)
+/** While it is open, this lies above what was there before on its own level. */
+export function usePopup(isOpen: () => boolean, ownLevel: () => number, page?: Page) {
+  const popup: Popup = shallowReactive({ page, level: ownLevel() })
+  watch(
+    isOpen,
+    (isNowOpen, _, onCleanup) => {
+      if (!isNowOpen) return
+      popup.level = ownLevel()
+      while (openPopups.some(({ level }) => level === popup.level)) popup.level++
+      openPopups.push(popup)
+      onCleanup(() => openPopups.splice(openPopups.indexOf(popup), 1))
+    },
+    { immediate: true },
+  )
+  return popup
 }
 
 /** Popups are drawn beside the content of their page, which cannot be used meanwhile. */
@@ -55,18 +47,13 @@ const key: InjectionKey<Surroundings> = Symbol('popups')
 
 export const providePopupLayer = (layer: Surroundings['layer']) => provide(key, { layer })
 
-/** A popup of this component's page. It lies above the popup that holds it, and above older ones of its own level. */
+/** A popup of this component's page, above the popup that holds it. */
 export function usePagePopup(isOpen: () => boolean, ownLevel: () => number) {
   const page = usePage()
   const around = inject(key, undefined)
-  const popup: Popup = shallowReactive({ page, level: ownLevel() })
+  const popup = usePopup(isOpen, () => Math.max(ownLevel(), (around?.popup?.level ?? 0) + 1), page)
   if (around) provide(key, { layer: around.layer, popup })
 
-  usePopup(isOpen, popup, () => {
-    popup.level = Math.max(ownLevel(), (around?.popup?.level ?? 0) + 1)
-    while (openPopups.some((other) => other.page?.id === page.id && other.level === popup.level))
-      popup.level++
-  })
   const isOnTop = computed(() => popupOn(page) === popup)
   return { popup, layer: around?.layer, isOnTop, isUsable: () => isOnTop.value && isInUse(page) }
 }
