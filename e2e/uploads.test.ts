@@ -110,6 +110,7 @@ test('a page beneath does not answer for the one on top', async ({ page }) => {
   await page.getByRole('button', { name: '添加图片' }).click()
   await expect(page.getByRole('dialog', { name: '添加图片' })).toHaveCount(1)
   await page.goBack()
+  await expect(page).toHaveURL(/banana$/)
   await page.goBack()
   await expect(page.getByRole('heading', { name: '素材上传' })).toBeVisible()
   await expect(page.getByRole('dialog')).toHaveCount(0)
