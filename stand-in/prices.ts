@@ -61,6 +61,19 @@ export const prices: Record<string, Record<string, Record<string, number>>> = {
   kling_official_image: {
     quality: { 'kling-image-2.1': 4, 'kling-image-3.0_1k': 8, 'kling-image-3.0_2k': 12 },
   },
+  jimeng: {
+    quality: {
+      'seedance-2.0_480p': 4,
+      'seedance-2.0_720p': 8,
+      'seedance-2.0_1080p': 16,
+      'seedance-2.0-fast_480p': 3,
+      'seedance-2.0-fast_720p': 6,
+      'seedance-2.0-fast_1080p': 12,
+      'seedance-2.5_480p': 6,
+      'seedance-2.5_720p': 12,
+      'seedance-2.5_1080p': 24,
+    },
+  },
   happyhorse: { duration: { 5: 60, 10: 110, 15: 160 } },
   certificate_photo: { change_bg: { default: 5 }, generate: { hot: 10 }, crop: { one_inch: 1 } },
 }

@@ -84,6 +84,11 @@ it.each([
     points: 88,
     filed: { type: 'image', project_code: 'kling_official_image' },
   },
+  {
+    job: { model: 'jimeng-2.5', model_code: 'seedance-2.5', project: 'jimeng', size: '480p', seconds: 12 },
+    points: 28,
+    filed: { type: 'video', project_code: 'jimeng' },
+  },
 ])('$job.model leaves $points points, whatever its request says', async ({ job, points, filed }) => {
   const { call, points: left } = await newUser()
   await call('Video.Create', { ...job, prompt: '海边的猫', points_cost: 0 })

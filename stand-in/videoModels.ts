@@ -34,6 +34,11 @@ function klingPrice({ project, model, size, audio, seconds }: Fields) {
   return price ? price * length : tableOf('kling', 'combo')[`${code}_${length}s`]
 }
 
+function jimengPrice({ model_code, size, seconds }: Fields) {
+  const points = tableOf('jimeng', 'quality')[`${asText(model_code)}_${asText(size)}`]
+  return points && points * asNumber(seconds)
+}
+
 function happyhorsePrice({ size, seconds }: Fields) {
   const points = tableOf('happyhorse', 'duration')[asText(seconds)]
   return points && size === '1080p' ? points * 1.5 : points
@@ -65,6 +70,7 @@ const models: VideoModel[] = [
     price: (job) => klingPrice({ ...job, seconds: 1 }),
   },
   { codes: /^kling-v?\d/, project: 'kling', price: klingPrice },
+  { codes: /^jimeng/, project: 'jimeng', price: jimengPrice },
   { codes: /^happyhorse/, project: 'happyhorse', price: happyhorsePrice },
 ]
 
