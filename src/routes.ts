@@ -30,7 +30,7 @@ export const routes: Record<string, RouteSettings> = {
     background: '#F5F6FA',
     page: () => import('./pages/message/index.vue'),
   },
-  'pages/user/index': { tab: 3 },
+  'pages/user/index': { tab: 3, page: () => import('./pages/user/index.vue') },
   'pages/user/login': {
     title: '登录',
     fixed: true,

@@ -4,8 +4,22 @@ import { tenant } from './tenant'
 
 export function userRecord(account: Account) {
   const { id, phone, email, openid, nickname, avatar, level, points, productions } = account
+  const { delete_status, delete_applied_at } = account
   const membership = level > 0 ? { is_vip: 1, expired_time: '2027-12-31 23:59:59' } : { is_vip: 0 }
-  return { id, phone, email, openid, nickname, avatar, level, points, productions, ...membership }
+  const deletion = { delete_status, delete_applied_at }
+  return {
+    id,
+    phone,
+    email,
+    openid,
+    nickname,
+    avatar,
+    level,
+    points,
+    productions,
+    ...membership,
+    ...deletion,
+  }
 }
 
 const ownTenant = { tenant_code: tenant.tenant_code, tenant_name: tenant.tenant_name }

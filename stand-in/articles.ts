@@ -1,4 +1,4 @@
-import { asText, refuse, type PublicMethods } from './service'
+import { asText, refuse, type Call, type PublicMethods } from './service'
 import { tenant } from './tenant'
 
 interface Article {
@@ -53,6 +53,17 @@ const articles: Record<string, Article> = {
       退款: '会员属于数字服务，开通后不支持无理由退款；因我们的原因无法使用时，请联系客服处理。',
     },
   },
+  tutorial: {
+    title: '新手教程',
+    opening: `三分钟学会用${name}创作。`,
+    sections: {
+      第一件作品: '在首页点一个喜欢的模板，再点“一键生成同款”，改几个字就能得到自己的作品。',
+      写好提示词:
+        '先写主体，再写场景和光线，最后写风格，例如：戴围巾的小猫，清晨的窗边，柔和的光，胶片质感。',
+      用好参考图: '主体清楚、光线均匀的照片效果最好。边长不要小于 512 像素。',
+      积分从哪里来: '充值、兑换码和模板收益都会增加积分。任务失败时，积分自动退回。',
+    },
+  },
   about: {
     title: `关于${name}`,
     opening: `${name}帮助每个人用一句话做出好作品：图片、视频、数字分身和音乐，都在这里。`,
@@ -71,18 +82,19 @@ const articles: Record<string, Article> = {
   },
 }
 
+function findArticle({ body }: Call) {
+  const article = articles[asText(body.name)]
+  if (!article) return refuse(404, '文章不存在')
+  const sections = Object.entries(article.sections).map(([title, text]) => `<h3>${title}</h3><p>${text}</p>`)
+  return {
+    title: article.title,
+    content: `<p>${article.opening}</p>${sections.join('')}`,
+    create_at: '2026-12-01',
+    view: 0,
+  }
+}
+
 export const articleMethods: PublicMethods = {
-  'Tenant.GetPublicArticle': ({ body }) => {
-    const article = articles[asText(body.name)]
-    if (!article) return refuse(404, '文章不存在')
-    const sections = Object.entries(article.sections).map(
-      ([title, text]) => `<h3>${title}</h3><p>${text}</p>`,
-    )
-    return {
-      title: article.title,
-      content: `<p>${article.opening}</p>${sections.join('')}`,
-      create_at: '2026-12-01',
-      view: 0,
-    }
-  },
+  'Tenant.GetPublicArticle': findArticle,
+  'Tenant.GetArticle': findArticle,
 }

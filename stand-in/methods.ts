@@ -17,6 +17,7 @@ import { phoneBindingMethods, signInMethods } from './signIn'
 import { publicSupportMethods, supportMethods } from './support'
 import { templateGateMethods, templateMethods } from './templates'
 import { tenantMethods } from './tenant'
+import { userCentreMethods } from './userCentre'
 import { videoMethods } from './video'
 import { workMethods } from './works'
 
@@ -36,6 +37,7 @@ const open: PublicMethods = {
 /** These need a login. */
 const signedIn: ServiceMethods = {
   ...accountMethods,
+  ...userCentreMethods,
   ...phoneBindingMethods,
   ...noticeMethods,
   ...supportMethods,

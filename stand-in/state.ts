@@ -13,6 +13,8 @@ export interface Client {
   tenant: Record<string, unknown>
   /** The code last sent to each phone number and e-mail address. */
   codes: Map<string, { code: string; expiresAt: number }>
+  /** Redeem codes and member cards work once. */
+  usedCodes: Set<string>
 }
 
 export interface RequestNote {
@@ -42,6 +44,13 @@ export interface Account {
   /** Why the account is restricted; empty when it is not. */
   banReason: string
   support: Support
+  /** 1: the user has asked for its deletion. */
+  delete_status: number
+  delete_applied_at: string
+  /** 0: works come without the visible mark. */
+  watermark: number
+  /** To the use of their face and voice. */
+  consent?: { agreed: number; source: string; agreed_at: string }
   jobs: Job[]
   assets: Asset[]
   templates: Set<number>
@@ -62,7 +71,8 @@ export interface Asset {
 const clients = new Map<string, Client>()
 const accounts: Account[] = []
 const sessions = new Map<string, Account>()
-let lastId = 85020000
+/** The app writes "850" before the id of a user. */
+let lastId = 20_000
 
 export const newId = () => ++lastId
 
@@ -77,6 +87,7 @@ export function clientNamed(name: string): Client {
       requests: [],
       tenant: {},
       codes: new Map(),
+      usedCodes: new Set(),
     }
     clients.set(name, client)
   }
@@ -111,6 +122,9 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     productions: 0,
     banReason: '',
     support: newSupport(),
+    delete_status: 0,
+    delete_applied_at: '',
+    watermark: 1,
     jobs: [],
     assets: [],
     templates: new Set(),

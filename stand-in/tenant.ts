@@ -15,6 +15,9 @@ export const tenant = {
   system_notice: '作品保存7天将自动清除，请注意及时保存。',
   service_qrcode: sample('service-code.png'),
   pc_domain: '',
+  material_2: sample('user-recharge.svg'),
+  material_3: sample('user-orders.svg'),
+  material_4: sample('user-works.svg'),
 
   wechat_login_enabled: 0,
   apple_login_enabled: 0,
