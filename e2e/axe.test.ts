@@ -21,6 +21,18 @@ const screens: Record<string, (page: Page) => Promise<unknown>> = {
     await page.goto('/h5/#/pages/works/index')
     await page.locator('.ui-work').first().waitFor()
   },
+  async messages(page) {
+    await page.goto('/h5/#/pages/message/index')
+    await page.getByText('你有 2 条新回复').waitFor()
+  },
+  async 'complaint form'(page) {
+    await page.goto('/h5/#/pages/complaint/detail')
+    await page.getByRole('button', { name: '上传图片' }).waitFor()
+  },
+  async conversation(page) {
+    await page.goto('/h5/#/pages/user/ban-appeal')
+    await page.getByText('限制已解除').waitFor()
+  },
   async popup(page) {
     await page.goto('/h5/#/pages/image/banana')
     await page.getByRole('textbox').fill('海边的猫')
@@ -32,7 +44,7 @@ const screens: Record<string, (page: Page) => Promise<unknown>> = {
 for (const [name, open] of Object.entries(screens)) {
   test(`nobody is shut out of this screen: ${name}`, async ({ page, account }) => {
     // Who is signed in gets no login.
-    if (name !== 'login') await account.signIn({ points: 100, works: 'samples' })
+    if (name !== 'login') await account.signIn({ points: 100, works: 'samples', support: 'samples' })
     await open(page)
     const { violations } = await new AxeBuilder({ page }).withTags(rules).analyze()
     expect(violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)])).toEqual([])

@@ -28,18 +28,21 @@ export function useConversation<Answer extends { messages: Message[] }>({ load, 
   const answer = shallowRef<Answer>()
   const hasFailed = ref(false)
   const isSending = ref(false)
+  /** Counts the times when there was something new at the end, which the user should see. */
+  const news = ref(0)
   const draft = reactive({ text: '' })
   const kept = useKeptForm(draft)
   onPageLoad(kept.restore)
   let lastRun = 0
 
   /** An answer counts only if nothing was asked or sent after it: it would take a new message away again. */
-  async function look() {
+  async function look(hasSent = false) {
     if (!user.hasLogin() || isSending.value) return
     const run = ++lastRun
     try {
       const latest = await load()
       if (run !== lastRun) return
+      if (hasSent || latest.messages.length !== answer.value?.messages.length) news.value++
       answer.value = latest
       hasFailed.value = false
     } catch (error) {
@@ -47,8 +50,8 @@ export function useConversation<Answer extends { messages: Message[] }>({ load, 
       if (run === lastRun) hasFailed.value = true
     }
   }
-  if (every) usePolling(look, every)
-  else onPageShow(look)
+  if (every) usePolling(() => look(), every)
+  else onPageShow(() => look())
 
   function retry() {
     hasFailed.value = false
@@ -65,12 +68,13 @@ export function useConversation<Answer extends { messages: Message[] }>({ load, 
       if (draft.text.startsWith(text)) draft.text = draft.text.slice(text.length)
       const message: Message = { from: 'user', text: text.trim() }
       answer.value = { ...answer.value, messages: [...answer.value.messages, message] }
+      news.value++
     } catch (error) {
       showFailure(error, '发送失败，请重试')
     } finally {
       isSending.value = false
     }
-    await look()
+    await look(true)
   }
 
   const state = computed(() => {
@@ -78,10 +82,10 @@ export function useConversation<Answer extends { messages: Message[] }>({ load, 
     if (answer.value) return 'ready'
     return hasFailed.value ? 'failed' : 'loading'
   })
-  return { answer, state, draft, isSending, say, retry }
+  return { answer, state, news, draft, isSending, say, retry }
 }
 
 export type Conversation = Pick<
   ReturnType<typeof useConversation>,
-  'answer' | 'state' | 'draft' | 'isSending' | 'say' | 'retry'
+  'answer' | 'state' | 'news' | 'draft' | 'isSending' | 'say' | 'retry'
 >
