@@ -14,10 +14,12 @@ export interface TestAccount {
   requests(method?: string): Promise<RequestNote[]>
   /** Disturbs the next requests for a method; stand-in/README.md tells how. */
   order(method: string, order: Omit<Order, 'method'>): Promise<void>
+  /** Changes settings of the tenant, such as `wechat_login_enabled`. */
+  tenant(settings: Record<string, unknown>): Promise<void>
   /** Lets the service's time run faster, so that jobs end sooner. */
   speed(factor: number): Promise<void>
-  /** The code that was sent to a phone. */
-  codeOf(phone: string): Promise<string>
+  /** The code that was sent to a phone or an e-mail address. */
+  codeOf(address: string): Promise<string>
 }
 
 export async function accountFor(context: BrowserContext, site: string): Promise<TestAccount> {
@@ -53,7 +55,8 @@ export async function accountFor(context: BrowserContext, site: string): Promise
     points: async () => (await send('look', {})).points,
     requests: async (method) => (await send('look', { method })).requests,
     order: (method, order) => send('order', { method, ...order }),
+    tenant: (settings) => send('tenant', settings),
     speed: (factor) => send('speed', { factor }),
-    codeOf: async (phone) => (await send('look', {})).codes[phone],
+    codeOf: async (address) => (await send('look', {})).codes[address],
   }
 }

@@ -54,7 +54,7 @@ test('agreeing goes on with the login that was tapped', async ({ page, account }
 
   await tap(page, '微信一键登录')
   await tap(page, '同意并继续')
-  await expect(page.getByText('登录后，刚才授权的微信会绑定到此账号')).toBeVisible()
+  await expect(page.getByText('登录后，刚才的授权会绑定到此账号，下次可直接登录')).toBeVisible()
   expect(await account.requests('Tenant.Register')).toHaveLength(0)
 })
 

@@ -3,9 +3,14 @@ import { onPageHide, onPageShow } from '@/shell/hooks'
 
 /**
  * Runs `poll` while the page is in view: at once on every show, then each round `ms` after the last one ended.
- * `isCurrent` tells a round whether its answer still counts; after a hide or a `restart` it does not.
+ * `isCurrent` tells a round whether its answer still counts; after a hide or a `restart` it does not. While there is
+ * nothing to ask for, `isNeeded` says so; `restart` begins once there is.
  */
-export function usePolling(poll: (isCurrent: () => boolean) => Promise<unknown>, ms: number) {
+export function usePolling(
+  poll: (isCurrent: () => boolean) => Promise<unknown>,
+  ms: number,
+  isNeeded = () => true,
+) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let visit = 0
   let isInView = false
@@ -21,7 +26,7 @@ export function usePolling(poll: (isCurrent: () => boolean) => Promise<unknown>,
   }
   function restart() {
     stop()
-    if (isInView) void round(visit)
+    if (isInView && isNeeded()) void round(visit)
   }
 
   onPageShow(() => {

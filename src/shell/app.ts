@@ -16,6 +16,8 @@ export interface ShellApp {
   /** The link that the app was opened with; read before the page stack starts. */
   launchOptions(): LinkOptions
   quit(): void
+  /** Leaves the app for another site, which may lead back. */
+  leaveFor(url: string): void
   /** Begins anew on the same pages. From now on, the run that ends can neither send nor store anything. */
   restart(): void
   /** Whether a newer version can be installed. A browser always loads the newest one. */
@@ -37,6 +39,7 @@ export const app: ShellApp = {
   },
   /** A browser closes only windows that a script has opened. */
   quit: () => window.close(),
+  leaveFor: (url) => location.assign(url),
   restart() {
     // The browser takes a moment, and on a slow network the old page stays in sight.
     document.body.inert = true

@@ -2,7 +2,13 @@
 export class ShellFailure extends Error {
   readonly errMsg: string
 
-  constructor(operation: string, reason = '') {
+  constructor(
+    operation: string,
+    reason = '',
+    /** The phone's own number for it, and whatever else it says. */
+    readonly code?: number | string,
+    readonly details?: unknown,
+  ) {
     const errMsg = `${operation}:fail ${reason}`.trim()
     super(errMsg)
     this.errMsg = errMsg

@@ -104,8 +104,9 @@ function splitUrl(url: string) {
   return { route: path.replace(/^\/+/, ''), query: parseQuery(url.slice(path.length + 1)) }
 }
 
-function makePage(url: string, id = `${performance.timeOrigin}-${++lastId}`): LivePage {
-  const { route, query } = splitUrl(url)
+function makePage(url: string, id = `${performance.timeOrigin}-${++lastId}`, outside: Query = {}): LivePage {
+  const { route, query: own } = splitUrl(url)
+  const query = { ...outside, ...own }
   return shallowReactive<LivePage>({
     id,
     route,
@@ -261,7 +262,9 @@ export const pageStack = {
       ({ id, fullPath }) => id !== guardId && settingsOf(fullPath),
     )
     const url = settingsOf(typedPath()) ? typedPath() : homeRoute()
-    void change(beforeReload.length ? beforeReload.map(revive) : [makePage(url)], 'none')
+    // Sites that lead back to a page put their parameters before the "#". They count once, and not after a reload.
+    const first = () => makePage(url, undefined, parseQuery(location.search.slice(1)))
+    void change(beforeReload.length ? beforeReload.map(revive) : [first()], 'none')
   },
 
   /** Fetches a page's code ahead, such as when a finger comes down on what opens it. */

@@ -11,6 +11,8 @@ export interface ShellPhone {
   openAppSettings(): Promise<void>
 
   hasWechat(): boolean
+  /** What this phone can sign in with, such as "apple". A browser has no such list. */
+  signInServices?(): Promise<string[]>
   signInWithWechat(): Promise<WechatIdentity>
   signInWithApple(): Promise<AppleIdentity>
   /** One-click login with the number that the carrier knows. */

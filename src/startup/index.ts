@@ -8,7 +8,7 @@ import { useGlobalStore } from '@/stores/global'
 import { useSession } from '@/stores/session'
 import { useUserStore } from '@/stores/user'
 import { localStore } from '@/utils/localStore'
-import { leaveLogin, openLogin, signsIn } from '@/utils/openLogin'
+import { leaveLogin, openLogin, signsIn, webLoginRoute } from '@/utils/openLogin'
 import { loadTheme } from '@/utils/theme'
 import { purgeCachesOnVersionChange } from './cachePurge'
 import { installConsentGate } from './consentGate'
@@ -25,7 +25,7 @@ export const isPrivacyAgreed = () =>
   phone.hasPrivacyConsent() || localStore.get('PRIVACY_POLICY_AGREED') === true
 
 /** Brings the app into a usable state. Runs once, before any page. */
-export function launch({ query }: LinkOptions) {
+export function launch({ path, query }: LinkOptions) {
   void loadTheme()
   device.mixAudio()
   purgeCachesOnVersionChange()
@@ -44,7 +44,7 @@ export function launch({ query }: LinkOptions) {
 
   readInvitation(query)
   recordMiniappLoginScene(query)
-  void signInWithLink(query.token)
+  if (path !== webLoginRoute) void signInWithLink(query.token) // That page takes it itself.
   applyCachedConfig()
 
   if (isPrivacyAgreed()) return begin()

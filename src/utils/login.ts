@@ -53,18 +53,23 @@ export async function requestLogin(
 }
 
 /**
- * Begins the session of the user who has signed in, and tells the app. `lifetime` in seconds. False: the phone was
- * another account's, so the app starts anew and nothing that was under way goes on.
+ * Begins the session of the user who has signed in, and tells them with `text` and the app. `lifetime` in seconds.
+ * False: the phone was another account's, so the app starts anew and nothing that was under way goes on.
  */
-export function completeLogin({ token = '', user, tenant }: LoginResult, lifetime = loginLifetime): boolean {
-  uiKit.toast('登录成功', 'success')
+export function completeLogin(
+  { token = '', user, tenant }: LoginResult,
+  text = '登录成功',
+  lifetime = loginLifetime,
+): boolean {
+  uiKit.toast(text, 'success')
   const store = useUserStore()
   store.clearUserInfo()
   // Other browser tabs hear of the account before its token.
   const isOther = useSession().claim(user?.id)
   store.setToken(token, lifetime)
   apiClient.resetLoginLock()
-  store.setUserInfo({ ...user, tenant_code: tenant?.tenant_code, tenant_name: tenant?.tenant_name })
+  // Some ways tell only the token, and the rest comes below.
+  if (user) store.setUserInfo({ ...user, tenant_code: tenant?.tenant_code, tenant_name: tenant?.tenant_name })
   if (isOther) {
     app.restart()
     return false

@@ -2,6 +2,7 @@ import { pageStack } from '@/shell/pages'
 import { pageNav } from './page'
 
 export const loginRoute = 'pages/user/login'
+export const webLoginRoute = 'pages/user/mobile-auth'
 
 /** Opens the login page, unless the user is already there. Any number of callers may ask at once. */
 export function openLogin() {
@@ -17,7 +18,7 @@ const ways: Record<string, () => void> = {
   [loginRoute]: () => (pageStack.pages.length > 1 ? pageNav.back() : pageNav.switch('/pages/user/index')),
   'pages/user/sms-login': pageNav.back,
   'pages/user/register': goHome,
-  'pages/user/mobile-auth': goHome,
+  [webLoginRoute]: goHome,
 }
 export const signsIn = (route: string) => Object.hasOwn(ways, route)
 

@@ -3,32 +3,38 @@ import { dialogs } from '@/shell/dialogs'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { phone } from '@/shell/phone'
 import { requestLogin } from './login'
+import { askOtherApp } from './otherApp'
 import { failureText } from './showFailure'
 import { uiKit } from './uiKit'
 
-/** Who needs longer in WeChat gets the page back meanwhile, and may still finish. */
-const patience = 15_000
+/**
+ * Asks WeChat who the user is, in the words of the service. After 15 seconds without an answer `release` gives the page
+ * back to the user.
+ */
+export async function askWechat(release: () => void) {
+  const identity = await askOtherApp(phone.signInWithWechat, release)
+  const { code = '', openid = '', unionid = '', accessToken: access_token = '' } = identity
+  if (!code && !(openid && access_token)) throw new ShellFailure('signInWithWechat', 'empty')
+  console.log('[微信登录] 已授权')
+  return { code, openid, unionid, access_token }
+}
 
 export async function signInWithWechat({ isNewest, release }: LoginAttempt, invite_code: string) {
-  const timer = setTimeout(() => {
-    console.warn('[微信登录] 15 秒未收到授权回调（用户取消 / 微信被杀），自动收起 loading')
-    release()
-  }, patience)
-  const identity = await phone.signInWithWechat().finally(() => clearTimeout(timer))
-  console.log('[微信登录] 已授权')
+  const identity = await askWechat(release)
   if (!isNewest()) return undefined
-  const { code = '', openid = '', unionid = '', accessToken: access_token = '' } = identity
-  return requestLogin('Tenant.WxLogin', { type: 'app', code, openid, unionid, access_token, invite_code })
+  return requestLogin('Tenant.WxLogin', { type: 'app', ...identity, invite_code })
 }
 
 const reasons: [string, string][] = [
   ['not installed', '请先安装微信客户端'],
   ['outdated', '微信版本过低，请升级微信后重试'],
   ['not available', '微信登录暂不可用，请使用手机验证码登录'],
+  ['empty', '获取授权失败，请重试'],
   ['', '微信登录失败，请重试'],
 ]
 
-export function tellWechatFailure(error: unknown) {
+/** `prefix` stands before what the service says. */
+export function tellWechatFailure(error: unknown, prefix = '微信登录失败: ') {
   if (wasCancelled(error)) return
   console.warn('[微信登录] 失败', error)
   if (error instanceof ShellFailure) {
@@ -46,6 +52,6 @@ export function tellWechatFailure(error: unknown) {
   } else if (text.includes('微信登录未启用')) {
     uiKit.toast('微信登录未启用，请在后台开启')
   } else if (text) {
-    uiKit.toast(`微信登录失败: ${text}`)
+    uiKit.toast(prefix + text)
   }
 }

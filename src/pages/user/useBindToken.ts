@@ -1,11 +1,21 @@
 import { ref } from 'vue'
 import { dialogs } from '@/shell/dialogs'
-import { onPageLoad } from '@/shell/hooks'
+import { onPageLoad, usePage } from '@/shell/hooks'
+import { pageStack } from '@/shell/pages'
 import { bindToken } from '@/utils/bindToken'
+import type { LoginResult } from '@/utils/login'
 import { uiKit } from '@/utils/uiKit'
 
-/** A WeChat user without an account, whom the next phone login joins to its account. */
+const explanations = {
+  wechat:
+    '该微信还未关联账号。请使用手机号 + 验证码登录，系统会自动把微信绑定到该手机号账号（下次可直接微信登录）。',
+  apple:
+    '该 Apple 账号还未关联账号。请使用手机号 + 验证码登录，系统会自动把 Apple 登录绑定到该手机号账号（下次可直接苹果登录）。',
+}
+
+/** A WeChat or Apple user without an account, whom the next phone login joins to its account. */
 export function useBindToken() {
+  const page = usePage()
   const isWaiting = ref(false)
 
   /** Empty when nobody waits, or not any more. */
@@ -18,6 +28,14 @@ export function useBindToken() {
     bindToken.drop()
     read()
   }
+  /** Asks for the phone login that is still missing. */
+  function wait({ bind_token: token }: LoginResult, who: keyof typeof explanations) {
+    if (token) bindToken.keep(token)
+    read()
+    if (pageStack.top?.id !== page.id) return
+    const content = explanations[who]
+    void dialogs.modal({ title: '绑定手机号', content, confirmText: '去填写', showCancel: false })
+  }
 
   onPageLoad(async ({ bind_token: token }) => {
     if (token) uiKit.replaceUrlParam('bind_token', '')
@@ -25,7 +43,7 @@ export function useBindToken() {
     read()
   })
 
-  return { isWaiting, read, drop }
+  return { isWaiting, read, drop, wait }
 }
 
 /** Anyone can send a link with a token of their own. Their WeChat would then open the user's account. */

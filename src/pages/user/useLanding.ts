@@ -2,7 +2,8 @@ import { ref } from 'vue'
 import { onPageShow, onPageUnload, usePage } from '@/shell/hooks'
 import { pageStack } from '@/shell/pages'
 import { storage } from '@/shell/storage'
-import { leaveLogin, loginRoute } from '@/utils/openLogin'
+import { useUserStore } from '@/stores/user'
+import { leaveLogin, loginRoute, signsIn } from '@/utils/openLogin'
 
 /** When a page that signs in closes by itself. */
 export function useLanding() {
@@ -18,7 +19,11 @@ export function useLanding() {
     // The user may have gone back already, or may be reading the agreement.
     if (pageStack.top?.id === page.id) leaveLogin()
   }
-  onPageShow(() => isLeaving.value && leave())
+  // Another way to sign in lies above some of these pages.
+  const user = useUserStore()
+  const before = user.getToken()
+  const hasSignedIn = () => signsIn(page.route) && user.hasLogin() && user.getToken() !== before
+  onPageShow(() => (isLeaving.value || hasSignedIn()) && leave())
 
   // Signed out, the user centre opens the login; it must not do so for whoever has just closed it.
   if (page.route === loginRoute) onPageUnload(() => storage.set('justReturnedFromLogin', '1'))

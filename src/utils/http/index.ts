@@ -7,6 +7,7 @@ import {
   bindPhonePage,
   needBindPhone,
   needsPhoneBinding,
+  offersEmailLogin,
   refreshEmailLoginStatus,
   requirePhone,
 } from './phoneBinding'
@@ -25,6 +26,7 @@ export const apiClient = {
   resetLoginLock,
   resetBindPhoneLock: bindPhonePage.reset,
   resetBanAppealLock: banAppealPage.reset,
+  offersEmailLogin,
   refreshEmailLoginStatus,
   openBindPhonePage: bindPhonePage.open,
   needBindPhone,

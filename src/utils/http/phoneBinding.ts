@@ -34,12 +34,17 @@ export function requirePhone(method: string) {
   throw new ApiError('NEED_BIND_PHONE')
 }
 
+/** Whether the tenant's users sign in with an e-mail address. */
+export async function offersEmailLogin(): Promise<boolean> {
+  const url = buildUrl('Tenant.GetEmailLoginStatus', { tenant_code: siteConfig.tenantCode() })
+  const result = await sendRequest({ url, method: 'GET', silent: true })
+  return Boolean(asRecord(result.data).enabled || asRecord(result).enabled)
+}
+
 export async function refreshEmailLoginStatus() {
   if (!useSession().hasLogin()) return
-  const url = buildUrl('Tenant.GetEmailLoginStatus', { tenant_code: siteConfig.tenantCode() })
   try {
-    const { data } = await sendRequest({ url, method: 'GET', silent: true })
-    const entry: StorageEntry = { data: Boolean(asRecord(data).enabled), expiresAt: Date.now() + 600_000 }
+    const entry: StorageEntry = { data: await offersEmailLogin(), expiresAt: Date.now() + 600_000 }
     storage.set('EMAIL_LOGIN_ENABLED', entry)
   } catch {
     // The last answer stays until it expires.

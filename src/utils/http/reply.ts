@@ -25,7 +25,9 @@ export function toResult<Data = Fields>(body: unknown): ApiResult<Data> {
   const payload = asRecord(data)
   const status = 'ret' in payload ? payload : { ret: 200, msg }
   const ret = asNumber(status.ret)
-  return { ret, code: ret >= 400 ? ret : 200, data: (data as Data) ?? null, msg: cleanMessage(status.msg) }
+  const code = ret >= 400 ? ret : 200
+  // A few methods put their answer beside `data`.
+  return { ...asRecord(body), ret, code, data: (data as Data) ?? null, msg: cleanMessage(status.msg) }
 }
 
 /** Whether the service itself says no, and not a gateway or half an answer in its place. */

@@ -1,0 +1,172 @@
+import type { Page } from '@playwright/test'
+import type { TestAccount } from './account'
+import { expect, test } from './fixtures'
+
+const open = (page: Page, route: string) => page.goto(`/h5/#/pages/user/${route}`)
+const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const agree = (page: Page) => page.getByRole('checkbox').check()
+const home = /pages\/index\/index$/
+const userCentre = /pages\/user\/index$/
+
+async function fillIn(page: Page, texts: Record<string, string>) {
+  for (const [hint, text] of Object.entries(texts)) await page.getByPlaceholder(hint).fill(text)
+}
+async function fetchCode(page: Page, account: TestAccount, address: string, hint: string) {
+  await tap(page, '获取验证码')
+  await expect(page.getByRole('button', { name: /^\d+(s|秒)/ })).toBeVisible()
+  await fillIn(page, { [hint]: await account.codeOf(address) })
+}
+const token = (page: Page) => page.evaluate(() => localStorage.getItem('KEY_BOT_TOKEN'))
+
+test('an invited user registers by name and begins at home', async ({ page, account }) => {
+  await account.tenant({ invite_required: 1 })
+  await open(page, 'register')
+  await agree(page)
+  await fillIn(page, { 请输入邀请码: 'demo-2026' })
+  await tap(page, '即刻解锁')
+  await expect(page.getByText('邀请码有效 · DEMO2026')).toBeVisible()
+
+  await fillIn(page, {
+    '请输入用户名（3-20位）': '安娜',
+    '请输入密码（至少6位）': 'secret1',
+    请确认密码: 'secret2',
+  })
+  await expect(page.getByRole('button', { name: '完成注册' })).toBeDisabled()
+  await fillIn(page, { '请输入用户名（3-20位）': 'anna' })
+  await tap(page, '完成注册')
+  await expect(page.getByText('两次密码不一致')).toBeVisible()
+  await fillIn(page, { 请确认密码: 'secret1' })
+  await tap(page, '完成注册')
+
+  await expect(page).toHaveURL(home)
+  const [request] = await account.requests('Tenant.RegisterByUsername')
+  expect(request?.body).toMatchObject({ username: 'anna', invite_code: 'DEMO2026', pid: 0 })
+  expect(await token(page)).not.toBeNull()
+})
+
+test('a registration that turns out to need an invitation keeps what was typed', async ({
+  page,
+  account,
+}) => {
+  const phone = '13700008888'
+  await open(page, 'register')
+  await agree(page)
+  await page.getByRole('tab', { name: '手机号注册' }).click()
+  await fillIn(page, { 请输入手机号: phone, '请输入密码（至少6位）': 'secret1', 请确认密码: 'secret1' })
+  await fetchCode(page, account, phone, '请输入验证码')
+  await tap(page, '注册并登录')
+  await fillIn(page, { '请输入邀请码（必填）': 'DEMO2026' })
+  await tap(page, '即刻解锁')
+  await tap(page, '完成注册')
+  await expect(page).toHaveURL(home)
+})
+
+test('an e-mail address without an account is led to the registration, and signs in from then on', async ({
+  page,
+  account,
+}) => {
+  await account.tenant({ email_login_enabled: 1 })
+  await open(page, 'login')
+  await agree(page)
+  await fillIn(page, { 请输入邮箱地址: 'anna@example.com', 请输入密码: 'secret1' })
+  await tap(page, '登录')
+  await expect(page.getByText('该邮箱未注册，请先注册')).toBeVisible()
+  await fetchCode(page, account, 'anna@example.com', '请输入邮箱验证码')
+  await tap(page, '注册')
+  await expect(page).toHaveURL(userCentre)
+
+  await page.evaluate(() => localStorage.removeItem('KEY_BOT_TOKEN'))
+  await page.goto('about:blank')
+  await open(page, 'login')
+  await agree(page)
+  await fillIn(page, { 请输入邮箱地址: 'anna@example.com', 请输入密码: 'secret1' })
+  await tap(page, '登录')
+  await expect(page).toHaveURL(userCentre)
+})
+
+test('a forgotten password is replaced', async ({ page, account }) => {
+  const phone = '13700000001'
+  await account.signIn({ phone })
+  await open(page, 'forget?type=2')
+  await agree(page)
+  await fillIn(page, { 请输入手机号: phone, 请输入密码: 'secret2' })
+  await fetchCode(page, account, phone, '请输入验证码')
+  await tap(page, '确认修改')
+  await expect(page.getByText('修改成功')).toBeVisible()
+  await expect(page).toHaveURL(home)
+  const [request] = await account.requests('User/changePassword')
+  expect(request).toMatchObject({ status: 200, body: { mobile: phone, source: 'app', loginType: '2' } })
+})
+
+test('a browser signs in through WeChat, which leads back to it', async ({ page, account }) => {
+  await account.tenant({ login_type: 'oa_only' })
+  await open(page, 'mobile-auth')
+  await tap(page, '微信授权登录')
+  await expect(page).toHaveURL(home)
+  const first = await token(page)
+  expect(first).not.toBeNull()
+
+  // Anyone can send the address that WeChat leads back to.
+  await page.goto('about:blank')
+  await page.goto('/h5/?code=1&state=official#/pages/user/mobile-auth')
+  await tap(page, '保持当前账号')
+  await page.reload()
+  await expect(page).toHaveURL(home)
+  expect(await account.requests('Tenant.WxOaCheckLogin')).toHaveLength(1)
+  expect(await token(page)).toBe(first)
+})
+
+test('a scanned code signs in once somebody has confirmed it', async ({ page, account }) => {
+  await account.tenant({ login_type: 'miniapp_only' })
+  await open(page, 'mobile-auth')
+  await tap(page, '微信小程序扫码登录')
+  await expect(page.getByText('正在等待扫码确认...')).toBeVisible()
+  expect(await token(page)).toBeNull()
+  await expect(page).toHaveURL(home)
+  expect(await token(page)).not.toBeNull()
+})
+
+test.describe('on a phone with the app', () => {
+  test.beforeEach(({ page }) => page.goto('/h5/#/pages/demo/login'))
+
+  test('an Apple user joins their phone once, and needs no code after that', async ({ page, account }) => {
+    const phone = '13700000001'
+    const signInWithApple = async () => {
+      await tap(page, '手机登录')
+      await agree(page)
+      for (const name of ['苹果登录', '有苹果登录', '同意']) await tap(page, name)
+    }
+    await signInWithApple()
+    await tap(page, '去填写')
+    await fillIn(page, { 请输入手机号: phone })
+    await fetchCode(page, account, phone, '请输入短信验证码')
+    await tap(page, '登录')
+    await expect(page).toHaveURL(/demo\/login$/)
+    await signInWithApple()
+    await expect(page).toHaveURL(/demo\/login$/)
+    expect(await account.requests('Tenant.Register')).toHaveLength(0)
+  })
+
+  test('the carrier’s page opens by itself, and closing it leaves the phone form', async ({
+    page,
+    account,
+  }) => {
+    await tap(page, '手机一键登录')
+    await tap(page, '其他登录方式')
+    await expect(page.getByPlaceholder('请输入手机号')).toBeVisible()
+    await page.goBack()
+    await tap(page, '手机一键登录')
+    await tap(page, '138 0013 8000 登录')
+    await expect(page).toHaveURL(/demo\/login$/)
+    expect(await account.requests('Tenant.AliyunMobileAuth')).toHaveLength(1)
+    expect(await token(page)).not.toBeNull()
+  })
+})
+
+test('a plain browser offers no other app to sign in with', async ({ page, account }) => {
+  await account.tenant({ wechat_login_enabled: 1, apple_login_enabled: 1, aliyun_auth_enabled: 1 })
+  await open(page, 'login')
+  await expect(page.getByRole('button', { name: '登录', exact: true })).toBeVisible()
+  await expect.poll(() => account.requests('Tenant.GetPublicInfo')).not.toHaveLength(0)
+  await expect(page.getByText('其他登录方式')).toBeHidden()
+})
