@@ -11,7 +11,7 @@ test('who does not agree to the use of a face keeps the form, and finds the pict
   await page.goto('/h5/#/pages/video/wanxiang?mode=text2image')
   const [words, mode] = [page.getByRole('textbox'), page.getByRole('radio', { name: '文生图片' })]
   await words.fill('海边的猫')
-  await page.getByRole('radio', { name: '图生动作' }).check({ force: true })
+  await page.getByRole('radio', { name: '图生动作' }).check()
   await page.getByRole('button', { name: '不同意' }).click()
   await expect(page.getByText('需同意人脸信息使用授权后才能上传参考视频')).toBeVisible()
   await expect(mode).toBeChecked()
