@@ -50,6 +50,14 @@ it('the service writes the prompt better, and the old one can be had back', asyn
   expect(prompt.value).toBe(typed)
 })
 
+it('the page writes a template in place of the typed text, which can be had back', async () => {
+  prompt.value = '雨后的城市'
+  await nextTick()
+  await tap('恢复原文')
+  expect(prompt.value).toBe(typed)
+  expect(button('恢复原文')).toBeUndefined()
+})
+
 it.each([
   { answer: refuse(500, '内容违规'), says: '内容违规' },
   { answer: success({ code: 402, msg: '次数已用完' }), says: '次数已用完' },

@@ -1,25 +1,21 @@
-import { computed, onUnmounted, type Ref, ref } from 'vue'
+import { computed, onUnmounted, type Ref, ref, watch } from 'vue'
 
-/** Replaces a text as a whole. The old one can be had back for a moment, until the user types again. */
-export function useReplacing(text: Ref<string>) {
-  const last = ref({ old: '', new: '' })
+/**
+ * A text that was replaced as a whole, by a tap here or by the page, can be had back for a moment, until the user types
+ * again. `field` shows what is typed before the text has it.
+ */
+export function useReplacing(text: Ref<string>, field: Readonly<Ref<{ value: string } | null>>) {
+  const last = ref<{ old: string; new: string }>()
   let forgetting: ReturnType<typeof setTimeout> | undefined
-  const canRestore = computed(() => last.value.old !== '' && last.value.new === text.value)
+  const canRestore = computed(() => last.value?.new === text.value)
 
-  function replace(replacement: string) {
-    if (text.value.trim()) last.value = { old: text.value, new: replacement }
-    text.value = replacement
+  watch(text, (now, old) => {
+    if (!field.value || field.value.value === now || last.value?.old === now) return
+    last.value = old.trim() ? { old, new: now } : undefined
     clearTimeout(forgetting)
     // A new text wants to be read first.
-    forgetting = setTimeout(forget, replacement ? 15_000 : 3000)
-  }
-  function restore() {
-    text.value = last.value.old
-    forget()
-  }
-  function forget() {
-    last.value = { old: '', new: '' }
-  }
+    forgetting = setTimeout(() => (last.value = undefined), now ? 15_000 : 3000)
+  })
   onUnmounted(() => clearTimeout(forgetting))
-  return { replace, restore, canRestore }
+  return { canRestore, restore: () => (text.value = last.value?.old ?? text.value) }
 }
