@@ -1,4 +1,5 @@
 import { refundFailedJobs } from './jobs'
+import { addProposals } from './proposals'
 import { sample } from './samples'
 import { addWorks } from './sampleWorks'
 import { addSupport } from './support'
@@ -36,6 +37,7 @@ export function prepareDemonstration() {
     points: 1000,
   })
   addWorks(account, 'samples')
+  addProposals(account)
   addSupport(account)
   account.assets = Array.from({ length: 64 }, (_, index) => asset(assets[index % assets.length]!))
   refundFailedJobs(account)

@@ -1,4 +1,5 @@
 import { isMarked } from './content'
+import { sample } from './samples'
 import { asNumber, asText, pageOf, refuse, type ServiceMethods, type SignedInCall } from './service'
 import { newId, timeOf, type Account, type Client } from './state'
 
@@ -21,6 +22,51 @@ interface Proposal {
 
 const reviewTime = 20_000
 const proposals: Proposal[] = []
+
+/** One in each state of the review. */
+export function addProposals(author: Account) {
+  const now = timeOf(author.client)
+  const common = { author, first_frame_url: '', video_url: '', tags: '' }
+  proposals.push(
+    {
+      ...common,
+      id: newId(),
+      reviewedAt: now + 3_600_000,
+      title: '雨后的霓虹街',
+      prompt: '雨后的城市街道，霓虹倒映在水面，电影质感',
+      category_id: 6,
+      image_url: sample('neon.webp'),
+      points_cost: 5,
+      use_count: 0,
+      total_income: 0,
+    },
+    {
+      ...common,
+      id: newId(),
+      reviewedAt: now,
+      title: '围巾小猫过冬天',
+      prompt: '戴围巾的小猫玩偶坐在雪地里，柔和晨光',
+      category_id: 1,
+      image_url: sample('cat-4.webp'),
+      points_cost: 8,
+      use_count: 132,
+      total_income: 1056,
+    },
+    {
+      ...common,
+      id: newId(),
+      reviewedAt: now,
+      title: '海边的航船',
+      prompt: '落日下的帆船（示例：违禁内容）',
+      category_id: 4,
+      image_url: '',
+      video_url: sample('clip-sea.mp4'),
+      points_cost: 0,
+      use_count: 0,
+      total_income: 0,
+    },
+  )
+}
 
 const isRefused = ({ title, prompt }: Proposal) => isMarked(title + prompt)
 

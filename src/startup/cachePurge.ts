@@ -1,5 +1,5 @@
 import { app } from '@/shell/app'
-import { storage } from '@/shell/storage'
+import { clearableKeys, clearStored } from '@/stores/ownThings'
 import { localStore } from '@/utils/localStore'
 
 /** What outlives an update of the app: the session, the privacy consent, and the caches the home page opens with. */
@@ -10,6 +10,7 @@ export const cacheKeepKeys = [
   'KEY_BOT_PRIVACY_POLICY_AGREED',
   'KEY_BOT_TENANT_CODE',
   'KEY_BOT_PID',
+  'KEY_BOT_WEBCONFIG',
   'KEY_BOT_APP_CACHE_VERSION',
   'TOKEN',
   'userInfo',
@@ -37,10 +38,8 @@ export function purgeCachesOnVersionChange() {
     const before = localStore.get('APP_CACHE_VERSION')
     if (!version || before === version) return
 
-    localStore.remove('WEBCONFIG_TS')
-    const old = storage.keys().filter((key) => key !== 'KEY_BOT_WEBCONFIG' && !cacheKeepKeys.includes(key))
-    old.forEach(storage.remove)
-    localStore.clearMemoryCache()
+    const old = clearableKeys(cacheKeepKeys)
+    clearStored(old)
     localStore.set('APP_CACHE_VERSION', version)
     console.info(`[App] 版本 ${before ?? '(首次)'} → ${version}，清理缓存 ${old.length} 项`)
   } catch (error) {

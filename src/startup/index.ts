@@ -8,6 +8,7 @@ import { useGlobalStore } from '@/stores/global'
 import { useSession } from '@/stores/session'
 import { useUserStore } from '@/stores/user'
 import { localStore } from '@/utils/localStore'
+import { tellWithdrawal } from '@/utils/consentReport'
 import { leaveLogin, openLogin, signsIn, webLoginRoute } from '@/utils/openLogin'
 import { loadTheme } from '@/utils/theme'
 import { purgeCachesOnVersionChange } from './cachePurge'
@@ -73,5 +74,6 @@ export function onAppShow({ query }: LinkOptions) {
   }
   recordMiniappLoginScene(query)
   events.emit('appShowNetworkCheck')
+  void tellWithdrawal()
   void ensurePublicConfig(true)
 }

@@ -1,4 +1,5 @@
 import { storage } from '@/shell/storage'
+import { localStore } from '@/utils/localStore'
 import { asRecord, type Fields } from '@/utils/values'
 
 /** What belongs to the phone or to the tenant, and the login itself. Every other stored key is an account's own. */
@@ -56,4 +57,14 @@ export function removeOwnThings() {
       writeOptions(key, Object.fromEntries(options))
     } else if (!isShared(key) && !namesOwner(key)) storage.remove(key)
   }
+}
+
+/** What a cache may lose: everything but these keys. What names its owner may have been paid for. */
+export const clearableKeys = (kept: readonly string[]) =>
+  storage.keys().filter((key) => !kept.includes(key) && !namesOwner(key))
+
+/** Removes them with their copies in memory. */
+export function clearStored(keys: string[]) {
+  keys.forEach(storage.remove)
+  localStore.clearMemoryCache()
 }

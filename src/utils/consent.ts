@@ -2,7 +2,7 @@ import { device } from '@/shell/device'
 import { dialogs } from '@/shell/dialogs'
 import { useSession } from '@/stores/session'
 import { localStore } from '@/utils/localStore'
-import { asRecord } from '@/utils/values'
+import { asNumber, asRecord } from '@/utils/values'
 
 /** Phones of these makers only accept apps that ask before they take pictures or recordings of a person. */
 export const consentGatedBrands = ['oppo', 'realme', 'oneplus']
@@ -58,11 +58,29 @@ export function hasBiometricConsent(): boolean {
 export const needsBiometricConsent = ({ always }: BiometricConsentRequest) =>
   (always || isConsentGatedDevice()) && !hasBiometricConsent()
 
+/** When it was given; 0 when nobody knows. */
+export const biometricConsentTime = () =>
+  asNumber(asRecord(localStore.get('BIOMETRIC_CONSENT_AGREED')).time) ||
+  asNumber(localStore.get('BIOMETRIC_CONSENT_TIME'))
+
 export function saveBiometricConsent(source = '') {
   const time = Date.now()
   const record: BiometricConsentRecord = { agreed: true, time, version: biometricConsentVersion, source }
   localStore.set('BIOMETRIC_CONSENT_AGREED', record)
   localStore.set('BIOMETRIC_CONSENT_TIME', time)
+  localStore.remove(withdrawalKey())
+}
+
+/** Notes that the service has yet to hear of an account's withdrawal. Whatever names its owner outlives a cleared cache. */
+const withdrawalKey = () => `BIOMETRIC_CONSENT_WITHDRAWN_${useSession().account}`
+export const hasUntoldWithdrawal = () => localStore.get(withdrawalKey()) !== null
+export const forgetWithdrawal = () => localStore.remove(withdrawalKey())
+
+export function withdrawBiometricConsent() {
+  localStore.remove('BIOMETRIC_CONSENT_AGREED')
+  localStore.remove('BIOMETRIC_CONSENT_TIME')
+  const { account } = useSession()
+  if (account) localStore.set(withdrawalKey(), { owner: account })
 }
 
 let openPrompt: Promise<boolean> | undefined
