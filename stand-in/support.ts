@@ -182,8 +182,8 @@ export const publicSupportMethods: PublicMethods = {
     asText(body.code) ? { id: newId(), template_id: 'feedback-answered' } : refuse(400, '微信授权已失效'),
 }
 
-/** One complaint in each state, an appeal that has ended well and a question to the staff. */
-export function addSupport({ client, support }: Account) {
+/** One complaint in each state, a question to the staff and, unless there is a restriction now, an appeal that has ended well. */
+export function addSupport({ client, banReason, support }: Account) {
   const now = timeOf(client)
   const ago = (minutes: number) => now - minutes * 60_000
   const complaint = (minutes: number, given: Partial<Complaint>): Complaint => ({
@@ -223,18 +223,19 @@ export function addSupport({ client, support }: Account) {
       closedAt: ago(8700),
     }),
   ]
-  support.appeal = {
-    readUntil: now,
-    messages: [
-      { from: 'user', text: '我的账号突然不能生成了，最近只做过产品图，请帮忙看看。', at: ago(20_000) },
-      { from: 'staff', text: '您好，经核实为误判，限制已解除。给您带来不便，非常抱歉。', at: ago(19_900) },
-    ],
-  }
   support.service = {
     readUntil: 0,
     messages: [
       { from: 'user', text: '会员或套餐的有效期怎么算', at: ago(300) },
       { from: 'staff', text: '会员自付款成功时生效，到期后自动结束，不会自动续费。', at: ago(295) },
+    ],
+  }
+  if (banReason) return
+  support.appeal = {
+    readUntil: now,
+    messages: [
+      { from: 'user', text: '我的账号突然不能生成了，最近只做过产品图，请帮忙看看。', at: ago(20_000) },
+      { from: 'staff', text: '您好，经核实为误判，限制已解除。给您带来不便，非常抱歉。', at: ago(19_900) },
     ],
   }
 }
