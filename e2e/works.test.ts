@@ -119,7 +119,9 @@ test('a blocked work can only be deleted or complained about', async ({ page, ac
   await expect(page.getByText('制作同款')).toBeHidden()
   await page.getByText('取消').click()
   await blocked.getByRole('button', { name: '问题反馈' }).click()
-  await expect(page).toHaveURL(/complaint\/index\?workId=task_\d+&model=gpt_image&blocked=1/)
+  await expect(page).toHaveURL(
+    /complaint\/detail\?type=content_violation.*&workId=task_\d+&model=gpt_image&blocked=1/,
+  )
 })
 
 test('a kind stays chosen while another page is open, and a work is shared by its link', async ({

@@ -94,7 +94,7 @@ function complaintOf({ support }: Account, id: unknown) {
 function unreadTotals({ support }: Account, now: number) {
   const feedback = support.complaints.reduce((sum, complaint) => sum + unreadIn(complaint, now), 0)
   const ban = unreadIn(support.appeal, now)
-  return { feedback, ban, total: feedback + ban + unreadIn(support.service, now) }
+  return { feedback, ban, total: feedback + ban }
 }
 
 const ticketMessages = (talk: Talk, now: number) =>
@@ -224,7 +224,7 @@ export function addSupport({ client, banReason, support }: Account) {
     }),
   ]
   support.service = {
-    readUntil: 0,
+    readUntil: now,
     messages: [
       { from: 'user', text: '会员或套餐的有效期怎么算', at: ago(300) },
       { from: 'staff', text: '会员自付款成功时生效，到期后自动结束，不会自动续费。', at: ago(295) },
