@@ -15,6 +15,8 @@ export const nameOfRatio = (ratio: Ratio) => ratioNames[ratio]
 export const ratios = choices(ratioValues, nameOfRatio)
 export const inSeconds = (seconds: number) => `${seconds}秒`
 
+export const filmExample = '输入画面描述，例如：海底世界，阳光透过水面洒落，鱼群在珊瑚间穿梭...'
+
 export const filmPolish: Polish = { ...polish, label: '提示词智能优化' }
 
 export const filmReport = { module_code: 'video_jimeng', module_title: '即梦视频', module_icon: '💭' }

@@ -1,7 +1,7 @@
 import { hasPoints, passesModeration } from '@/components/vk-studio-frame/checks'
 import { defineStudio } from '@/components/vk-studio-frame/studio'
 import type { PriceList } from '@/utils/points'
-import type { ratioValues } from './film'
+import type { Ratio } from './film'
 import { submitted } from './texts'
 
 /** The lengths that the tenant has priced, such as "sora-2_10". */
@@ -25,7 +25,7 @@ export const sora = defineStudio({
     images: [] as string[],
     prompt: '',
     duration: 4,
-    aspect_ratio: '16:9' as (typeof ratioValues)[number],
+    aspect_ratio: '16:9' as Ratio,
     count: 1,
   },
   projects: ['sora2'],

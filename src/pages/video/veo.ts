@@ -2,7 +2,7 @@ import { hasPoints, passesModeration } from '@/components/vk-studio-frame/checks
 import { defineStudio } from '@/components/vk-studio-frame/studio'
 import { isVideoUrl } from '@/utils/mediaUrl'
 import { asText } from '@/utils/values'
-import type { ratioValues } from './film'
+import type { Ratio } from './film'
 import { filmPrompts } from './filmPrompts'
 import { submitted } from './texts'
 
@@ -18,7 +18,7 @@ const veoForm = {
   firstFrame: [] as string[],
   lastFrame: [] as string[],
   prompt: filmPrompts[0]!.prompt,
-  aspect_ratio: '16:9' as (typeof ratioValues)[number],
+  aspect_ratio: '16:9' as Ratio,
   duration: 8,
   size: '720p' as keyof typeof ownPrices,
   count: 1,
