@@ -47,10 +47,11 @@ const vantIcons: Record<string, string> = {
 
 /**
  * `virtual:icons.css` names the icons of remixicon that stand in the sources, and the build makes a font of just
- * these: the whole one is ten times as large.
+ * these: the whole one is ten times as large. `virtual:all-icons.css` names them all.
  */
 export function usedIcons(): Plugin {
   const icons = 'virtual:icons.css'
+  const allIcons = 'virtual:all-icons.css'
   const ofVant = 'virtual:vant-icons.css'
   const fonts = join(dirname(require.resolve('remixicon/package.json')), 'fonts')
   const codes = new Map(
@@ -72,6 +73,7 @@ export function usedIcons(): Plugin {
   }
   const styles: Record<string, () => string[]> = {
     [icons]: () => usedNames().map((name) => rule(`.ri-${name}`, name)),
+    [allIcons]: () => [...codes].map(([name, code]) => `.ri-${name}::before{content:'\\${code}'}`),
     [ofVant]: () => [
       '.van-icon{display:inline-block;font:400 1em/1 remixicon}',
       ...Object.entries(vantIcons).map(([vant, name]) => rule(`.van-icon-${vant}`, name)),

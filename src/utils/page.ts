@@ -11,6 +11,8 @@ export const tabPageRoutes = [
 export interface NavOptions {
   url: string
   success?: () => void
+  /** Nothing opened. */
+  fail?: () => void
   complete?: () => void
 }
 
@@ -22,19 +24,20 @@ const pathOf = (url: string) => url.split('?', 1)[0]!
 const urlOf = (target: NavTarget) => (typeof target === 'string' ? target : target.url)
 const isTab = (url: string) => tabPageRoutes.includes(pathOf(url))
 
-/** Makes one move in the shell. A failed one is logged here and never reaches the caller. */
+/** Makes one move in the shell. A failed one is logged here; the caller hears of it by `fail`. */
 async function go(name: string, move: (url: string) => Promise<void>, target: NavTarget) {
-  const { url, success, complete } = typeof target === 'string' ? ({ url: target } as NavOptions) : target
+  const options: NavOptions = typeof target === 'string' ? { url: target } : target
   try {
-    await move(url)
-    success?.()
+    await move(options.url)
+    options.success?.()
   } catch (error) {
     console.error(`$page.${name} fail:`, error)
     const { top } = pageStack
     // The stack is full: at least the page on top begins afresh.
     if (top && String(error).includes('limit')) void pageStack.replace(top.fullPath).catch(() => undefined)
+    options.fail?.()
   } finally {
-    complete?.()
+    options.complete?.()
   }
 }
 
