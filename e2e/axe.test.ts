@@ -21,6 +21,15 @@ const screens: Record<string, (page: Page) => Promise<unknown>> = {
     await page.goto('/h5/#/pages/works/index')
     await page.locator('.ui-work').first().waitFor()
   },
+  async 'user centre'(page) {
+    await page.goto('/h5/#/pages/user/index')
+    await page.getByRole('button', { name: '水印设置' }).click()
+    await page.getByRole('dialog').getByRole('switch').waitFor()
+  },
+  async account(page) {
+    await page.goto('/h5/#/pages/user/account-manage')
+    await page.getByRole('button', { name: '退出登录' }).waitFor()
+  },
   async messages(page) {
     await page.goto('/h5/#/pages/message/index')
     await page.getByText('你有 2 条新回复').waitFor()

@@ -113,3 +113,25 @@ test('a code is paid out once, and the new name stands in the user centre', asyn
   await expect(page.getByRole('heading', { name: 'Anna 林', exact: true })).toBeVisible()
   expect(await account.requests('Asset.Upload')).toHaveLength(1)
 })
+
+test('a late answer does not turn the watermark switch back', async ({ page, account }) => {
+  await account.signIn()
+  await openTab(page)
+  await account.order('Tenant.userWatermarkConfig', {
+    delay: 2000,
+    answer: { ret: 200, data: { user_enabled: 1 } },
+  })
+  const late = page.waitForResponse(/userWatermarkConfig/)
+  await tap(page, '水印设置')
+  const mark = page.getByRole('switch', { name: '去除 AI 水印标识' })
+  await mark.click()
+  await answer(page, '确认去除')
+  await expect(page.getByText('已去除 AI 水印')).toBeVisible()
+  await late
+  await expect(mark).toBeChecked()
+
+  await account.order('Tenant.userSaveWatermarkConfig', { refuse: { code: 400, text: '暂不支持修改' } })
+  await mark.click()
+  await expect(page.getByText('暂不支持修改')).toBeVisible()
+  await expect(mark).toBeChecked()
+})

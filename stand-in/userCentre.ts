@@ -1,4 +1,5 @@
 import { asNumber, asText, dateText, refuse, type ServiceMethods } from './service'
+import { accountWith } from './state'
 
 const day = 86_400_000
 
@@ -15,6 +16,15 @@ export const userCentreMethods: ServiceMethods = {
     if (Date.parse(account.delete_applied_at) + 7 * day < now) return refuse(400, '冷静期已结束，无法撤销')
     account.delete_status = 0
     account.delete_applied_at = ''
+    return {}
+  },
+
+  /** The phone has one WeChat user. */
+  'Tenant.BindWechat'({ client, account }) {
+    const openid = 'wechat-user'
+    const holder = accountWith(client, { openid })
+    if (holder && holder !== account) return refuse(400, '该微信已绑定其他账号')
+    account.openid = openid
     return {}
   },
 
