@@ -13,6 +13,11 @@ const screens: Record<string, (page: Page) => Promise<unknown>> = {
     await page.goto('/h5/#/pages/user/login')
     await page.getByRole('textbox', { name: '手机号' }).waitFor()
   },
+  async registration(page) {
+    await page.goto('/h5/#/pages/user/register')
+    await page.getByRole('tab', { name: '手机号注册' }).click()
+    await page.getByRole('textbox', { name: '手机号' }).waitFor()
+  },
   async studio(page) {
     await page.goto('/h5/#/pages/image/banana')
     await page.getByText('水墨山水壁纸').waitFor()
@@ -53,7 +58,8 @@ const screens: Record<string, (page: Page) => Promise<unknown>> = {
 for (const [name, open] of Object.entries(screens)) {
   test(`nobody is shut out of this screen: ${name}`, async ({ page, account }) => {
     // Who is signed in gets no login.
-    if (name !== 'login') await account.signIn({ points: 100, works: 'samples', support: 'samples' })
+    if (!['login', 'registration'].includes(name))
+      await account.signIn({ points: 100, works: 'samples', support: 'samples' })
     await open(page)
     const { violations } = await new AxeBuilder({ page }).withTags(rules).analyze()
     expect(violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)])).toEqual([])

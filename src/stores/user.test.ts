@@ -69,6 +69,21 @@ describe('the record of the user', () => {
   })
 })
 
+it('a change is read at once, and no older answer undoes it', async () => {
+  const user = useUserStore()
+  user.setUserInfo({ id: 1 })
+  const answers: ((reply: ShellReply) => void)[] = []
+  serve((method) =>
+    method === 'Tenant.Info' ? new Promise<ShellReply>((resolve) => answers.push(resolve)) : success(),
+  )
+  const done = [user.getUserInfo(), user.getUserInfo({ hasChanged: true })]
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  answers[1]!(success({ user: { id: 1, phone: '13800138000' } }))
+  answers[0]!(success({ user: { id: 1, phone: '' } }))
+  await Promise.all(done)
+  expect(user.USERINFO?.phone).toBe('13800138000')
+})
+
 it.each([
   { payload: { balance: '8.25', productions: '3' }, points: 8.25, productions: 3 },
   { payload: { balance: 'much' }, points: 0, productions: 5 },

@@ -73,6 +73,8 @@ it.each([
   { answer: refuse(400, '微信登录未启用'), text: '微信登录未启用，请在后台开启' },
   { answer: success({ ret: 400, msg: '账号已停用' }), text: '微信登录失败: 账号已停用' },
   { answer: success({}), text: '微信登录失败: 登录失败，请重试' },
+  // This page has nowhere to bind a phone.
+  { answer: success({ need_bind: 1, bind_token: 'x' }), text: '微信登录失败: 登录失败，请重试' },
 ])('$text', async ({ answer, text }) => {
   const page = loginPage()
   serve(answer)

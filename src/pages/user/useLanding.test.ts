@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { providePage } from '@/shell/hooks'
 import { pageStack } from '@/shell/pages'
 import { storage } from '@/shell/storage'
+import { useUserStore } from '@/stores/user'
 import { openPages } from '@/utils/http/testing'
 import { useLanding } from './useLanding'
 
@@ -13,8 +14,8 @@ const [home, studio, login, agreement] = [
   'pages/user/ban-appeal',
 ]
 
-/** A login that has just gone well, on a page above a studio. */
-async function signIn() {
+/** A login page above a studio. */
+async function openLoginPage() {
   await pageStack.open(studio)
   await pageStack.open(login)
   const page = pageStack.top!
@@ -29,8 +30,9 @@ async function signIn() {
   })
   createApp(host).mount(document.createElement('div'))
   pageStack.setReady(page)
-  landing.leaveSoon()
+  return landing
 }
+const signIn = async () => (await openLoginPage()).leaveSoon()
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -55,6 +57,17 @@ it('waits for a user who reads the agreement', async () => {
   await pageStack.open(agreement)
   await vi.runAllTimersAsync()
   expect(openPages()).toEqual([home, studio, login, agreement])
+  await pageStack.back()
+  expect(openPages()).toEqual([home, studio])
+})
+
+it('closes too when the user has signed in another way, on a page above', async () => {
+  await openLoginPage()
+  await pageStack.open(agreement)
+  await pageStack.back()
+  expect(openPages()).toEqual([home, studio, login])
+  await pageStack.open(agreement)
+  useUserStore().setToken('token')
   await pageStack.back()
   expect(openPages()).toEqual([home, studio])
 })

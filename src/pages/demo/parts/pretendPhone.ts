@@ -1,4 +1,4 @@
-import { dialogs } from '@/shell/dialogs'
+import { dialogs, layers } from '@/shell/dialogs'
 import { ShellFailure } from '@/shell/failure'
 import { type AppleIdentity, type CarrierResult, phone, type WechatIdentity } from '@/shell/phone'
 import { useGlobalStore } from '@/stores/global'
@@ -6,7 +6,10 @@ import { useGlobalStore } from '@/stores/global'
 /** Each app does what the user chooses for it. */
 async function choose<Answer>(title: string, answers: Record<string, () => Answer | Promise<Answer>>) {
   const items = Object.keys(answers)
+  const { open, ...loading } = layers.loading
+  dialogs.hideLoading() // Another app would cover it.
   const index = await dialogs.actionSheet({ title, items })
+  if (open) dialogs.showLoading(loading)
   if (index < 0) throw new ShellFailure('phone', 'cancel')
   return answers[items[index]!]!()
 }
