@@ -11,8 +11,12 @@ const routes = readFileSync('src/routes.ts', 'utf8').match(/(?<=^ {2}')pages\/[^
 const stretch = 20
 for (let first = 0; first < routes.length; first += stretch) {
   const walk = routes.slice(first, first + stretch)
-  test(`every page from ${walk[0]} on opens from its address, and a reload stays there`, async ({ page }) => {
+  test(`every page from ${walk[0]} on opens from its address, and a reload stays there`, async ({
+    page,
+    account,
+  }) => {
     test.setTimeout(walk.length * 15_000)
+    await account.signIn() // The user centre leads visitors to the login.
     await page.goto('/h5/')
     const seesPage = async (route: string) => {
       await expect(page.locator(`${inView} .ui-page`), route).toBeVisible()

@@ -7,22 +7,13 @@ import { askOtherApp } from './otherApp'
 import { failureText } from './showFailure'
 import { uiKit } from './uiKit'
 
-/**
- * Asks WeChat who the user is, in the words of the service. After 15 seconds without an answer `release` gives the page
- * back to the user.
- */
-export async function askWechat(release: () => void) {
+export async function signInWithWechat({ isNewest, release }: LoginAttempt, invite_code: string) {
   const identity = await askOtherApp(phone.signInWithWechat, release)
   const { code = '', openid = '', unionid = '', accessToken: access_token = '' } = identity
   if (!code && !(openid && access_token)) throw new ShellFailure('signInWithWechat', 'empty')
   console.log('[微信登录] 已授权')
-  return { code, openid, unionid, access_token }
-}
-
-export async function signInWithWechat({ isNewest, release }: LoginAttempt, invite_code: string) {
-  const identity = await askWechat(release)
   if (!isNewest()) return undefined
-  return requestLogin('Tenant.WxLogin', { type: 'app', ...identity, invite_code })
+  return requestLogin('Tenant.WxLogin', { type: 'app', code, openid, unionid, access_token, invite_code })
 }
 
 const reasons: [string, string][] = [
