@@ -8,7 +8,11 @@ export const routes: Record<string, RouteSettings> = {
   // It comes with the app itself: nearly everybody starts here.
   'pages/index/index': { tab: 0, page: async () => ({ default: HomePage }) },
   'pages/index/design-home': {},
-  'pages/toolbox/index': { tab: 2, background: '#E8F3FF' },
+  'pages/toolbox/index': {
+    tab: 2,
+    background: '#E8F3FF',
+    page: () => import('./pages/toolbox/index.vue'),
+  },
   'pages/toolbox-v2/index': {},
   'pages/video-hub-new/index': {},
 

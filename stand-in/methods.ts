@@ -17,6 +17,7 @@ import { phoneBindingMethods, signInMethods } from './signIn'
 import { publicSupportMethods, supportMethods } from './support'
 import { templateGateMethods, templateMethods } from './templates'
 import { tenantMethods } from './tenant'
+import { toolMethods } from './tools'
 import { userCentreMethods } from './userCentre'
 import { videoMethods } from './video'
 import { workMethods } from './works'
@@ -31,6 +32,7 @@ const open: PublicMethods = {
   ...publicSupportMethods,
   ...templateMethods,
   ...homeMethods,
+  ...toolMethods,
   ...publicChannelMethods,
   ...portraitTemplateMethods,
 }

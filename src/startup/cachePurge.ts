@@ -2,7 +2,7 @@ import { app } from '@/shell/app'
 import { clearableKeys, clearStored } from '@/stores/ownThings'
 import { localStore } from '@/utils/localStore'
 
-/** What outlives an update of the app: the session, the privacy consent, and the caches the home page opens with. */
+/** What outlives an update: the session, the consent, the caches the home page opens with, and favourite tools. */
 export const cacheKeepKeys = [
   'KEY_BOT_TOKEN',
   'KEY_BOT_USERINFO',
@@ -29,6 +29,7 @@ export const cacheKeepKeys = [
   'KEY_BOT_PENDING_MINIAPP_LOGIN_SCENE_AT',
   'PENDING_MINIAPP_LOGIN_SCENE_RAW',
   'PENDING_MINIAPP_LOGIN_SCENE_RAW_AT',
+  'toolbox_favorites',
 ]
 
 /** Caches of an older version may not fit the new code. */

@@ -24,6 +24,7 @@ const sharedKeys = [
   'home_grid_menus_cache',
   'home_category_list_cache',
   'home_feed_ads_cache',
+  'toolbox_favorites',
   'PENDING_SCAN_LOGIN_TICKET',
   'PENDING_MINIAPP_LOGIN_SCENE',
   'PENDING_MINIAPP_LOGIN_SCENE_AT',

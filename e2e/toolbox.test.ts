@@ -1,0 +1,62 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const toolbox = '/h5/#/pages/toolbox/index'
+const favorites = (page: Page) => page.getByRole('region', { name: '常用' })
+const config = 'Tenant.GetToolboxConfig'
+
+test('favourites are added and put in order, and outlive a reload and an update', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await page.goto(toolbox)
+  const mine = favorites(page)
+  const add = mine.getByRole('button', { name: '添加到常用' })
+  await expect(mine).toContainText('点击 + 号添加工具到常用')
+
+  await add.click()
+  const sheet = page.getByRole('dialog', { name: '添加到常用' })
+  const names = ['文字生图', '开心小马', '证件照', '智能配音', '图片裁剪', '商品海报', '歌曲创作', '盲盒手办']
+  for (const name of names) await sheet.getByRole('button', { name, exact: true }).click()
+  await sheet.getByRole('button', { name: '一键换装' }).click()
+  await expect(page.getByText('最多只能添加8个常用')).toBeVisible()
+  await sheet.getByRole('button', { name: '关闭' }).click()
+  await add.click()
+  await page.getByRole('button', { name: '知道了' }).click()
+
+  await mine.getByRole('button', { name: '管理' }).click()
+  await mine.getByRole('button', { name: '证件照前移' }).click()
+  await mine.getByRole('button', { name: '文字生图后移' }).click()
+  await mine.getByRole('button', { name: '移除盲盒手办' }).click()
+  await mine.getByRole('button', { name: '完成' }).click()
+  const ordered = ['证件照', '文字生图', '开心小马', '智能配音', '图片裁剪', '商品海报', '歌曲创作']
+  await expect(mine.getByRole('listitem')).toHaveText(ordered)
+
+  await page.reload()
+  await expect(mine.getByRole('listitem')).toHaveText(ordered)
+  await page.evaluate(() => localStorage.setItem('KEY_BOT_APP_CACHE_VERSION', '{"data":"4.5.7"}'))
+  await page.reload()
+  await expect(mine.getByRole('listitem')).toHaveText(ordered)
+  await mine.getByRole('button', { name: '开心小马' }).click()
+  await expect(page).toHaveURL(/video\/happyhorse$/)
+})
+
+test('a toolbox that cannot be loaded says so, keeps the favourites and can be asked for again', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await page.goto(toolbox)
+  await favorites(page).getByRole('button', { name: '添加到常用' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '证件照' }).click()
+  await account.order(config, { html: true })
+  await page.reload()
+  await expect(page.getByText('加载失败，请重试')).toBeVisible()
+  await expect(favorites(page).getByRole('button', { name: '证件照' })).toBeVisible()
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await expect(page.getByRole('heading', { name: '图片创作' })).toBeVisible()
+
+  await page.getByRole('button', { name: '旧版画板' }).click()
+  await expect(page.getByText('页面不存在或未上线')).toBeVisible()
+})

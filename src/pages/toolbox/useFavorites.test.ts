@@ -1,0 +1,68 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { nextTick, shallowRef } from 'vue'
+import { type ToolSection, toTool } from '@/composables/useToolConfig'
+import { storage } from '@/shell/storage'
+import { useWebConfigStore } from '@/stores/webconfig'
+import { useFavorites } from './useFavorites'
+
+const section = (name: string, ...tools: string[]): ToolSection => ({
+  id: name,
+  name,
+  icon: '',
+  items: tools.map((tool) => toTool({ name: tool, url: `/pages/${tool}`, id: 7 })),
+})
+const tools = section('图片创作', '抠图', '换装', '证件照')
+const dealer = section('分销中心', '团队')
+
+const keep = (value: unknown) => storage.set('toolbox_favorites', JSON.stringify(value))
+const kept = () =>
+  JSON.parse(String(storage.get('toolbox_favorites'))).items.map(({ name }: ToolSection) => name)
+const names = ({ favorites }: ReturnType<typeof useFavorites>) => favorites.value.map(({ name }) => name)
+
+beforeEach(() => {
+  localStorage.clear()
+  setActivePinia(createPinia())
+  vi.spyOn(console, 'warn').mockImplementation(() => undefined)
+})
+
+it.each([
+  { stored: { version: 1, items: tools.items }, read: ['抠图', '换装', '证件照'] },
+  { stored: tools.items.slice(1), read: ['换装', '证件照'] },
+  { stored: { version: 2, items: tools.items }, read: [] },
+  { stored: null, read: [] },
+])('reads $read from $stored', ({ stored, read }) => {
+  keep(stored)
+  expect(names(useFavorites(shallowRef([]), shallowRef([])))).toEqual(read)
+})
+
+it('drops what the tenant has taken away, but not before the tools are known', async () => {
+  keep({ version: 1, items: [...tools.items, ...dealer.items] })
+  const sections = shallowRef<ToolSection[]>([])
+  const list = useFavorites(sections, sections)
+  sections.value = []
+  await nextTick()
+  expect(names(list)).toHaveLength(4)
+  sections.value = [section('图片创作', '证件照', '抠图')]
+  await nextTick()
+  expect(names(list)).toEqual(['抠图', '证件照'])
+  expect(kept()).toEqual(['抠图', '证件照'])
+})
+
+it('only hides what a review must not see, also when the rest is put in order', async () => {
+  useWebConfigStore().setWebConfig({ is_review: 1 })
+  keep({ version: 1, items: [tools.items[0], dealer.items[0], tools.items[1]] })
+  const [sections, all] = [shallowRef<ToolSection[]>([]), shallowRef<ToolSection[]>([])]
+  const list = useFavorites(sections, all)
+  expect(names(list)).toEqual([])
+  sections.value = [tools]
+  all.value = [tools, dealer]
+  await nextTick()
+  expect(names(list)).toEqual(['抠图', '换装'])
+  expect(list.addableItems.value.map(({ name }) => name)).toEqual(['证件照'])
+
+  list.move(list.favorites.value[1]!, -1)
+  expect(kept()).toEqual(['换装', '抠图', '团队'])
+  list.move(list.favorites.value[0]!, 1)
+  expect(kept()).toEqual(['抠图', '换装', '团队'])
+})

@@ -1,0 +1,67 @@
+import { sample } from './samples'
+import type { PublicMethods } from './service'
+
+/** The last one is a picture among the samples, or an icon. */
+type Tool = [name: string, url: string, look: string]
+
+const categories: Record<string, Tool[]> = {
+  热门玩法: [
+    ['盲盒手办', '/pages/image/imitate', 'toy.webp'],
+    ['雨夜霓虹', '/pages/image/seedream', 'neon.webp'],
+    ['中秋纸雕', '/pages/image/banana', 'moon.webp'],
+    ['水墨山水', '/pages/prompt/index', 'ink.webp'],
+  ],
+  图片创作: [
+    ['文字生图', '/pages/image/banana', 'ri-image-ai-fill'],
+    ['一键换装', '/pages/image/tryon', 'ri-t-shirt-2-fill'],
+    ['商品海报', '/pages/image/gpt-image', 'ri-shopping-bag-3-fill'],
+    ['装修设计', '/pages/image/design', 'ri-sofa-fill'],
+    ['局部改图', '/pages/image/inpaint', 'ri-brush-ai-fill'],
+    ['AI写真', '/pages/ai-photo/index', 'ri-user-smile-fill'],
+    ['证件照', '/pages/certificate-photo/index', 'ri-id-card-fill'],
+    ['风格模仿', '/pages/image/imitate', 'ri-palette-fill'],
+  ],
+  视频创作: [
+    ['图生视频', '/pages/video/grok', 'ri-film-ai-fill'],
+    ['HappyHorse', '/pages/video/happyhorse', 'icon-shipin'],
+    ['漫画短剧', '/pages/drama/drama/index', 'ri-clapperboard-ai-fill'],
+    ['去除字幕', '/pages/video/removeSubtitle', 'ri-eraser-fill'],
+  ],
+  数字人与声音: [
+    ['数字人口播', '/pages/dh/digital-human-clone', 'ri-user-voice-fill'],
+    ['智能配音', '/pages/audio/tts', 'ri-mic-ai-fill'],
+    ['歌曲创作', '/pages/music/index', 'icon-yinyue'],
+    ['视频转文字', '/pages/video-text/extractText', 'ri-speech-to-text-fill'],
+  ],
+  日常工具: [
+    ['图片裁剪', '/pages/minitools/crop', 'ri-crop-fill'],
+    ['今日热搜', '/pages/minitools/hot', '🔥'],
+    ['二维码生成', '/pages/minitools/qrcode', 'ri-qr-code-fill'],
+    ['全部工具', '/pages/toolbox-v2/index', 'icon-gongju'],
+    ['视频工坊', '/pages/video-hub-new/index', 'icon-AI'],
+    ['旧版画板', '/pages/draw/index', ''],
+  ],
+  分销中心: [
+    ['我的团队', '/pages/dealer/team', 'icon-yonghu'],
+    ['推广海报', '/pages/dealer/poster', 'icon-fenxiao'],
+  ],
+}
+
+const isPicture = (look: string) => look.endsWith('.webp')
+
+/** What the tenant has put into the toolbox. */
+export const toolMethods: PublicMethods = {
+  'Tenant.GetToolboxConfig': () => ({
+    data: Object.entries(categories).map(([name, tools], category) => ({
+      id: category + 1,
+      name,
+      items: tools.map(([tool, url, look], place) => ({
+        id: place + 1,
+        name: tool,
+        url,
+        icon: isPicture(look) ? '' : look,
+        image_url: isPicture(look) ? sample(look) : '',
+      })),
+    })),
+  }),
+}
