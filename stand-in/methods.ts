@@ -13,6 +13,7 @@ import { portraitMethods, portraitTemplateMethods } from './portraits'
 import { proposalMethods } from './proposals'
 import { referenceVideoMethods } from './referenceVideos'
 import { Refusal, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
+import { sharedWorkMethods } from './sharedWorks'
 import { phoneBindingMethods, signInMethods } from './signIn'
 import { publicSupportMethods, supportMethods } from './support'
 import { templateGateMethods, templateMethods } from './templates'
@@ -35,6 +36,7 @@ const open: PublicMethods = {
   ...toolMethods,
   ...publicChannelMethods,
   ...portraitTemplateMethods,
+  ...sharedWorkMethods,
 }
 /** These need a login. */
 const signedIn: ServiceMethods = {

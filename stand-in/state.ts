@@ -70,6 +70,7 @@ export interface Asset {
 
 const clients = new Map<string, Client>()
 const accounts: Account[] = []
+export const allAccounts: readonly Account[] = accounts
 const sessions = new Map<string, Account>()
 /** The app writes "850" before the id of a user. */
 let lastId = 20_000

@@ -57,7 +57,7 @@ function drama(record: Fields) {
   return { ...rest, id, title, cover_url, created_at, task_id: undefined, composite: { status, result_url } }
 }
 
-const note = ({ status, progress, ...record }: Fields) => ({
+export const note = ({ status, progress, ...record }: Fields) => ({
   ...record,
   status,
   progress,

@@ -22,6 +22,14 @@ it.each([
     ],
   ],
   [
+    'marks between dashes, and a fraction behind a colon',
+    { lyrics: '--Verse 1--\n[01:02:300]晚风[01:40:000]' },
+    [
+      [-1, 'Verse 1'],
+      [62.3, '晚风'],
+    ],
+  ],
+  [
     'single words',
     {
       lyrics_timeline: JSON.stringify([

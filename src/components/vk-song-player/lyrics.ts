@@ -10,12 +10,19 @@ export interface LyricLine {
 
 const line = (time: number, text: string): LyricLine => ({ time, text, isMarker: /^\[.*\]$/.test(text) })
 
-/** "[01:02.5]text", or a text without a time. */
+/** "[01:02.5]" or "[01:02:500]". */
+const stamp = /\[(\d{1,2}):(\d{2})(?:[.:](\d{1,3}))?\]/
+
+/** Lines with or without a time. "--Verse 1--" is a marker, too. */
 function fromText(lyrics: string): LyricLine[] {
   return lyrics.split(/\r?\n/).flatMap((row) => {
-    const [, minutes, seconds, text = ''] = /\[(\d{1,2}):(\d{2}(?:\.\d{1,3})?)\](.*)/.exec(row) ?? []
-    if (minutes === undefined) return row.trim() ? line(-1, row.trim()) : []
-    return text.trim() ? line(Number(minutes) * 60 + Number(seconds), text.trim()) : []
+    const [mark, minutes, seconds, fraction = 0] = stamp.exec(row) ?? []
+    // A line that is sung twice has two stamps.
+    const text = (mark ? row.slice(row.indexOf(mark)) : row).replace(new RegExp(stamp, 'g'), '').trim()
+    if (!text) return []
+    if (mark) return line(Number(minutes) * 60 + Number(`${seconds}.${fraction}`), text)
+    const [, name] = /^--(.+)--$/.exec(text) ?? []
+    return name ? { time: -1, text: name.trim(), isMarker: true } : line(-1, text)
   })
 }
 

@@ -1,6 +1,6 @@
 import { onUnmounted, reactive, watch } from 'vue'
 import { audio, type Sound } from '@/shell/audio'
-import { onPageHide } from '@/shell/hooks'
+import { onPageHide, onPageShow } from '@/shell/hooks'
 import { isExternalSound } from '@/utils/mediaUrl'
 import { asNumber } from '@/utils/values'
 import { uiKit } from '@/utils/uiKit'
@@ -11,8 +11,8 @@ export function formatClock(seconds: unknown): string {
   return [whole / 60, whole % 60].map((part) => String(Math.floor(part)).padStart(2, '0')).join(':')
 }
 
-/** Plays one song. It is loaded at the first tap and falls silent with its page. */
-export function useSongPlayer(address: () => string) {
+/** Plays one song. It is loaded at the first tap and falls silent with its page; `resumes` plays on with it, too. */
+export function useSongPlayer(address: () => string, resumes = false) {
   const state = reactive({ isPlaying: false, seconds: 0, length: 0 })
   let sound: Sound | undefined
 
@@ -50,7 +50,12 @@ export function useSongPlayer(address: () => string) {
     stop()
     Object.assign(state, { seconds: 0, length: 0 })
   })
-  onPageHide(stop)
+  let wasPlaying = false
+  onPageHide(() => {
+    wasPlaying = resumes && state.isPlaying
+    stop()
+  })
+  onPageShow(() => wasPlaying && toggle())
   onUnmounted(stop)
   return { state, toggle, seek }
 }

@@ -86,3 +86,10 @@ const messageFor = (reason: string) => messages.find(([words]) => words.test(rea
 export const friendlyWorkError = (reason: string) => messageFor(reason) ?? reason
 
 export const isUnmappedWorkError = (reason: string) => reason !== '' && !messageFor(reason)
+
+/** The same on one line: of an unforeseen English report only its end says what went wrong. */
+export function lastWords(reason: string): string {
+  const text = friendlyWorkError(reason)
+  const lines = text.split(/\r?\n/).filter((line) => line.trim())
+  return /[\u4e00-\u9fa5]/.test(text) ? text : (lines.at(-1) ?? text)
+}

@@ -59,11 +59,15 @@ const modelLabels: Record<string, string> = {
   AI智能剪辑: 'ai_smart_edit',
 }
 
-export const modelCodeLabels = new Map(
-  Object.entries(modelLabels).flatMap(([label, codes]) =>
-    codes.split(' ').map((code) => [code, label] as const),
-  ),
-)
+/** The label of each code. */
+export const byCode = (labels: Record<string, string>) =>
+  new Map(
+    Object.entries(labels).flatMap(([label, codes]) =>
+      codes.split(' ').map((code) => [code, label] as const),
+    ),
+  )
+
+export const modelCodeLabels = byCode(modelLabels)
 
 const workTypeLabels = new Map([
   ['image', '图片作品'],

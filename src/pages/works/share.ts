@@ -9,10 +9,9 @@ import { shareQueryOf } from './kinds'
 import { downloadUrl, isSoundUrl, type WorkItem } from './records'
 import { workTitle } from './titles'
 
-const sharePath = (work: WorkItem) => `pages/works/share-detail?${shareQueryOf(work)}`
-const webLink = (work: WorkItem) => `${siteConfig.host()}/h5/#/${sharePath(work)}`
+export const sharePath = (query: string) => `pages/works/share-detail?${query}`
 
-function shareImage(work: WorkItem): string {
+export function shareImage(work: WorkItem): string {
   const picture = work.image_url || work.first_frame_url || work.cover_url
   if (picture) return siteConfig.fullUrl(picture)
   const result = downloadUrl(work)
@@ -26,21 +25,24 @@ export function workShareCard(work: WorkItem, config: WebConfig | null): ShareCa
   const query = shareQueryOf(work)
   return {
     title: `好友分享：${title.length > 18 ? `${title.slice(0, 18)}...` : title}`,
-    path: `/${sharePath(work)}`,
+    path: `/${sharePath(query)}`,
     query,
     imageUrl: shareImage(work) || config?.miniapp_cover || config?.share_image || '',
   }
 }
 
-/** Sends the work to a chat. Where there is no WeChat to send it with, the user gets its link. */
-export async function shareWork(work: WorkItem, config: WebConfig | null) {
+/**
+ * Sends the work to a chat. Where there is no WeChat to send it with, the user gets its link. `query` tells the page
+ * for shared works which one to show.
+ */
+export async function shareWork(work: WorkItem, config: WebConfig | null, query = shareQueryOf(work)) {
   const title = workTitle(work).slice(0, 28)
-  const url = webLink(work)
+  const url = `${siteConfig.host()}/h5/#/${sharePath(query)}`
   const card = { title, summary: title, imageUrl: shareImage(work), url }
   const id = config?.miniapp_original_id
   try {
     if (id && card.imageUrl) {
-      const miniProgram = { id, path: sharePath(work) }
+      const miniProgram = { id, path: sharePath(query) }
       await phone.shareToWechat({ ...card, miniProgram }).catch((error) => {
         if (wasCancelled(error)) throw error
         return phone.shareToWechat(card)

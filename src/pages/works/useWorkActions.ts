@@ -10,26 +10,15 @@ import { asRecord, asText } from '@/utils/values'
 import { resolveWorkPage } from '@/utils/workPages'
 import { askService } from '@/utils/askService'
 import { sheetRows, type WorkAction } from './buttons'
+import { openComplaint } from './complaint'
 import { copyText } from './copyText'
 import { isBlocked, isBlockedByService } from './failures'
 import { deletionOf } from './kinds'
-import {
-  downloadUrl,
-  firstText,
-  isAllroundPlanning,
-  isAllroundWork,
-  isFilm,
-  isMusicWork,
-  paramsOf,
-  type WorkItem,
-} from './records'
+import { firstText, isAllroundPlanning, isAllroundWork, isFilm, paramsOf, type WorkItem } from './records'
+import { type Downloads, saveWork } from './saveWork'
 import { shareWork } from './share'
 import { askAbout } from './useFollowedWorks'
 import type { WorksList } from './useWorksList'
-
-interface Downloads {
-  downloadStart(url: string, kind?: 'audio'): unknown
-}
 
 function openWith<Name extends keyof HandOffs>(route: string, name: Name, value: HandOffs[Name]) {
   handOffs.write(name, value, route)
@@ -79,18 +68,14 @@ function uploadTemplate(work: WorkItem) {
 }
 
 /** Without a work: a complaint about anything. */
-export function complain(work?: WorkItem) {
-  const params = new URLSearchParams()
-  if (work) {
-    const id = asText(work.task_id) || asText(work.id)
-    const model = work.project_code || work.model_code
-    if (id) params.set('workId', id)
-    if (model) params.set('model', model)
-    if (isBlockedByService(work)) params.set('blocked', '1')
-  }
-  const query = params.toString()
-  openPage(`/pages/complaint/index${query && `?${query}`}`)
-}
+export const complain = (work?: WorkItem) =>
+  openComplaint(
+    work && {
+      workId: asText(work.task_id) || asText(work.id),
+      model: work.project_code || work.model_code,
+      isBlocked: isBlockedByService(work),
+    },
+  )
 
 /** All that a user can do with a work, from its card, its menu or its preview. */
 export function useWorkActions(
@@ -101,11 +86,8 @@ export function useWorkActions(
   const config = useWebConfigStore()
   const busy = new Set<string>()
 
-  function download(work: WorkItem) {
-    const url = downloadUrl(work)
-    if (!url) return uiKit.toast(isFilm(work) ? '成片还未生成完成' : '暂无可下载的文件')
-    downloads()?.downloadStart(siteConfig.fullUrl(url), isMusicWork(work) ? 'audio' : undefined)
-  }
+  const download = (work: WorkItem) =>
+    saveWork(work, downloads(), isFilm(work) ? '成片还未生成完成' : '暂无可下载的文件')
 
   /** The stages of a series are records of their own. */
   async function remove(work: WorkItem) {

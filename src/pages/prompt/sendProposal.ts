@@ -1,0 +1,36 @@
+import { dialogs } from '@/shell/dialogs'
+import { withLoading } from '@/shell/loading'
+import { askService } from '@/utils/askService'
+import { openPage } from '@/utils/page'
+import { showFailure } from '@/utils/showFailure'
+import { mayHaveRun } from '@/utils/tasks'
+import { uiKit } from '@/utils/uiKit'
+import type { Fields } from '@/utils/values'
+
+/** Files a template for review, or changes one that has an `id`, and tells how it went. Resolves to whether it did. */
+export async function sendProposal(proposal: Fields): Promise<boolean> {
+  const method = proposal.id ? 'TemplateLevel.userUpdate' : 'TemplateLevel.userUpload'
+  try {
+    await withLoading('提交中...', ({ letGo }) => {
+      letGo()
+      return askService(method, proposal, { verb: 'post', timeout: 60_000 })
+    })
+    uiKit.toast(proposal.id ? '已保存，等待审核' : '已提交，等待审核', 'success')
+    return true
+  } catch (error) {
+    if (mayHaveRun(error) && !proposal.id) void tellLost()
+    else showFailure(error, '提交失败')
+    return false
+  }
+}
+
+/** Whoever tried again at once could propose the template twice. */
+async function tellLost() {
+  const { confirm } = await dialogs.modal({
+    title: '提交结果未知',
+    content: '网络中断，模板可能已提交，请先到“我的模板”中查看',
+    confirmText: '我的模板',
+    cancelText: '关闭',
+  })
+  if (confirm) openPage('/pages/user/my-templates')
+}

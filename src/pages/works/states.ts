@@ -1,0 +1,31 @@
+import { asNumber } from '@/utils/values'
+import { friendlyWorkError } from './failures'
+import { isComic } from './labels'
+import { isDraft, isMusicWork, isProductNote, isUnfinished, type WorkItem } from './records'
+
+/** What the user reads in place of a work that is still being made; an empty text once it has ended. */
+export function waitingText(work: WorkItem): string {
+  if (isDraft(work)) return '这部短剧还没完成，可以接着上次的进度继续创作'
+  if (!isUnfinished(work)) return ''
+  const isQueued = isComic(work) && work.status === 'pending'
+  const state = isProductNote(work) ? '笔记生成中' : isQueued ? '排队中' : '生成中'
+  const progress = Math.round(asNumber(work.progress))
+  return `${state}${progress ? ` (${progress}%)` : ''}${isMusicWork(work) ? '...' : '，请稍后刷新...'}`
+}
+
+/** Why a work has failed, as far as anybody may know. */
+export const plainFailure = (work: WorkItem) =>
+  isComic(work) || isMusicWork(work) ? '生成失败，请稍后再试' : '当前模型资源紧张，生成失败，请稍后再试'
+
+/** Why it has failed, for its owner; an empty text when it has not. */
+export const failureOf = (work: WorkItem) =>
+  work.status === 'failed' ? friendlyWorkError(work.error_msg) || plainFailure(work) : ''
+
+const statusTexts: Record<string, string> = {
+  success: '已完成',
+  failed: '失败',
+  processing: '生成中',
+  downloading: '生成中',
+  pending: '排队中',
+}
+export const statusText = (status: string) => statusTexts[status] ?? status

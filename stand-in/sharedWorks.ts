@@ -1,0 +1,25 @@
+import { jobRecord } from './jobs'
+import { asText, refuse, type PublicMethods } from './service'
+import { allAccounts, timeOf } from './state'
+import { note } from './works'
+
+/** The record behind a link, which names it by its own id or by that of its task. */
+function sharedRecord(id: unknown) {
+  for (const { client, jobs } of allAccounts) {
+    const job = jobs.find((one) => !one.deleted && [String(one.id), one.taskId].includes(asText(id)))
+    if (job) return jobRecord(job, timeOf(client)) as Record<string, unknown>
+  }
+  return undefined
+}
+
+/** Whoever gets a link may see the work, without a login. */
+export const sharedWorkMethods: PublicMethods = {
+  'Video.Share': ({ body }) => {
+    const record = sharedRecord(body.id)
+    return { list: record ? [record] : [] }
+  },
+  'Tenant.productNoteShare': ({ body }) => {
+    const record = sharedRecord(body.id)
+    return record ? note(record) : refuse(404, '笔记不存在')
+  },
+}
