@@ -24,6 +24,16 @@ export const measurements: Record<string, Measurement> = {
     return loadFigures(page)
   },
 
+  async 'designed home, from its cache'(page, account) {
+    await account.signIn()
+    await account.design({ enabled: true })
+    await open(page)
+    await page.getByText('本周精选').waitFor()
+    await page.goto('about:blank')
+    await open(page)
+    return loadFigures(page)
+  },
+
   async 'home to a studio'(page, account) {
     await account.signIn()
     await open(page)

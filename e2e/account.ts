@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { BrowserContext } from '@playwright/test'
 import type { Order } from '../stand-in/orders'
+import type { DesignOrder } from '../stand-in/pageDesign'
 import type { RequestNote } from '../stand-in/state'
 
 const entry = (data: unknown) => JSON.stringify({ data, expiresAt: null })
@@ -16,6 +17,8 @@ export interface TestAccount {
   order(method: string, order: Omit<Order, 'method'>): Promise<void>
   /** Changes settings of the tenant, such as `wechat_login_enabled`. */
   tenant(settings: Record<string, unknown>): Promise<void>
+  /** Switches the tenant's own design of the home page on, off or to another version. */
+  design(order: DesignOrder): Promise<void>
   /** Lets the service's time run faster, so that jobs end sooner. */
   speed(factor: number): Promise<void>
   /** The code that was sent to a phone or an e-mail address. */
@@ -56,6 +59,7 @@ export async function accountFor(context: BrowserContext, site: string): Promise
     requests: async (method) => (await send('look', { method })).requests,
     order: (method, order) => send('order', { method, ...order }),
     tenant: (settings) => send('tenant', settings),
+    design: (order) => send('design', order),
     speed: (factor) => send('speed', { factor }),
     codeOf: async (address) => (await send('look', {})).codes[address],
   }

@@ -6,7 +6,8 @@ test('before the consent the first start asks only for what everyone may see', a
   const home = ['Tenant.GetAdCards', 'Tenant.GetGridMenus', 'Tenant.GetConfig']
   const templates = ['PromptTemplate.GetPublicList', 'PromptTemplate.getPublicCategories']
   const look = ['MinialStyle.GetVersion', 'MinialStyle.GetStyle', configuration]
-  const wanted = [...home, ...templates, ...look].sort()
+  const design = ['PageDesign.GetVersion', 'PageDesign.GetDesign']
+  const wanted = [...home, ...templates, ...look, ...design].sort()
   const asked = async () => (await account.requests()).map(({ method }) => method).sort()
   await page.goto('/h5/')
   await expect.poll(asked).toEqual(wanted)

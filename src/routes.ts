@@ -7,7 +7,7 @@ export const routes: Record<string, RouteSettings> = {
   // Home and toolbox
   // It comes with the app itself: nearly everybody starts here.
   'pages/index/index': { tab: 0, page: async () => ({ default: HomePage }) },
-  'pages/index/design-home': {},
+  'pages/index/design-home': { page: () => import('./pages/index/design-home.vue') },
   'pages/toolbox/index': {
     tab: 2,
     background: '#E8F3FF',

@@ -9,6 +9,7 @@ import { homeMethods } from './home'
 import { imageMethods } from './images'
 import { refundFailedJobs } from './jobs'
 import { noticeMethods, publicNoticeMethods } from './notices'
+import { pageDesignMethods } from './pageDesign'
 import { portraitMethods, portraitTemplateMethods } from './portraits'
 import { proposalMethods } from './proposals'
 import { referenceVideoMethods } from './referenceVideos'
@@ -34,6 +35,7 @@ const open: PublicMethods = {
   ...templateMethods,
   ...homeMethods,
   ...toolMethods,
+  ...pageDesignMethods,
   ...publicChannelMethods,
   ...portraitTemplateMethods,
   ...sharedWorkMethods,

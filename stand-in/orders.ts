@@ -2,6 +2,7 @@ import { loginResult } from './account'
 import { addressOf, clientOfCookie, readJson, sendJson, sendText, type Handler } from './http'
 import { refundFailedJobs } from './jobs'
 import { addWorks } from './sampleWorks'
+import type { DesignOrder } from './pageDesign'
 import { asNumber, asText } from './service'
 import { addSupport } from './support'
 import { accountOfToken, createAccount, latestAccount, setSpeed, type Account, type Client } from './state'
@@ -48,6 +49,10 @@ const commands: Record<string, (client: Client, body: Record<string, unknown>) =
   },
   tenant(client, body) {
     client.tenant = body
+    return {}
+  },
+  design(client, body) {
+    client.design = { ...client.design, ...(body as DesignOrder) }
     return {}
   },
   speed(client, body) {

@@ -1,6 +1,7 @@
 import { randomBytes, randomInt } from 'node:crypto'
 import type { Job } from './jobs'
 import type { Order } from './orders'
+import type { DesignOrder } from './pageDesign'
 import { newSupport, type Support } from './support'
 
 /** One phone or one test. It has a clock, orders and a record of its own, so that none disturbs another. */
@@ -11,6 +12,7 @@ export interface Client {
   requests: RequestNote[]
   /** Where its tenant differs from the one of the demonstration. */
   tenant: Record<string, unknown>
+  design?: DesignOrder
   /** The code last sent to each phone number and e-mail address. */
   codes: Map<string, { code: string; expiresAt: number }>
   /** Redeem codes and member cards work once. */

@@ -25,7 +25,8 @@ export interface ShellDevice {
   onNetworkChange(listener: (state: { isConnected: boolean; networkType: string }) => void): () => void
   onKeyboardHeight(listener: (height: number) => void): () => void
   copyText(text: string): Promise<void>
-  openInBrowser(url: string): void
+  /** Whether the browser takes it. */
+  openInBrowser(url: string): boolean
   /** Lets sounds play beside others and in spite of the mute switch, where the platform has such a choice. */
   mixAudio(): void
 }
@@ -110,7 +111,9 @@ export const device: ShellDevice = {
   },
 
   openInBrowser(url) {
-    window.open(url, '_blank', 'noopener')
+    const opened = window.open(url, '_blank')
+    if (opened) opened.opener = null // The option "noopener" would keep from us whether it opened.
+    return opened !== null
   },
 
   /** Browsers decide this themselves. */

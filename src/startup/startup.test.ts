@@ -80,7 +80,7 @@ describe('the offer of a newer version', () => {
     app_update_url: 'https://a.b/app',
   }
   const modal = vi.spyOn(dialogs, 'modal')
-  const openInBrowser = vi.spyOn(device, 'openInBrowser').mockImplementation(() => undefined)
+  const openInBrowser = vi.spyOn(device, 'openInBrowser').mockReturnValue(true)
   const answer = (confirm: boolean) => ({ confirm, text: '' })
   beforeEach(() => {
     vi.clearAllMocks()

@@ -20,12 +20,16 @@ export interface TemplateList {
   retry(): unknown
 }
 
-/** The public templates in the order of the service. `paramsOf` says how it is asked for a category. */
-export function useTemplateList(paramsOf: (category: number) => object, perPage = 20) {
+/**
+ * The public templates in the order of the service. `paramsOf` says how it is asked for a category, and `hasTotal`
+ * whether it then tells how many there are.
+ */
+export function useTemplateList(paramsOf: (category: number) => object, perPage = 20, hasTotal = false) {
   const category = ref(hotCategory)
   const { items, ...list } = usePagedList(async (page) => {
     const params = { ...paramsOf(category.value), limit: perPage, page }
-    return { list: (await loadTemplatePage(params)).list }
+    const { list, total } = await loadTemplatePage(params)
+    return hasTotal ? { list, total } : { list }
   }, perPage)
 
   function show(id: number) {

@@ -1,7 +1,6 @@
-import { net } from '@/shell/net'
 import { storage } from '@/shell/storage'
-import { apiClient } from '@/utils/http'
-import { asNumber, asRecord, type Fields, isRecord } from '@/utils/values'
+import { rawServiceGet } from '@/utils/rawServiceGet'
+import { asNumber, asRecord, isRecord } from '@/utils/values'
 import { applyTheme, getThemeTokens, resetTheme, type ThemeTokens } from './tokens'
 
 export { themeCssVars, themePageStyle } from './pageStyle'
@@ -32,21 +31,15 @@ function applyCache() {
   version = asNumber(cache.version)
 }
 
-/** Past the service client: nobody needs to hear that there is no newer theme. */
-async function fetchTheme(method: string): Promise<Fields | undefined> {
-  const reply = await net.request({ url: apiClient.buildUrl(method), timeout: 8000 }).catch(() => undefined)
-  const { ret, data } = asRecord(reply?.data)
-  return ret === 200 && data ? asRecord(data) : undefined
-}
-
 async function refreshTheme() {
-  const latest = await fetchTheme('MinialStyle.GetVersion')
+  const latest = await rawServiceGet('MinialStyle.GetVersion')
   if (!latest) return
-  const latestVersion = asNumber(latest.version)
+  const latestVersion = asNumber(asRecord(latest).version)
   if (latestVersion !== 0 && latestVersion === version) return
 
-  const theme = await fetchTheme('MinialStyle.GetStyle')
-  if (!theme) return
+  const answer = await rawServiceGet('MinialStyle.GetStyle')
+  if (!answer) return
+  const theme = asRecord(answer)
   const isDefault = Boolean(theme.is_default)
   if (isDefault) resetTheme()
   else applyTheme(theme.style)

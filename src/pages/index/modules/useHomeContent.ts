@@ -6,50 +6,32 @@ import { useUserStore } from '@/stores/user'
 import { apiClient } from '@/utils/http'
 import { localStore } from '@/utils/localStore'
 import type { TemplateCategory } from '@/utils/promptTemplates'
-import { siteConfig } from '@/utils/site'
 import { asRecord, asText } from '@/utils/values'
+import { loadAdCards } from './adCards'
 import { loadFeedAds } from './feedAds'
-import type { GridMenuItem } from './toolBadges'
+import { loadGridMenu } from './gridMenu'
 import { useCachedList } from './useCachedList'
 import { useTemplateFeed } from './useTemplateFeed'
 
-/** A large picture at the top of the home page. */
-export interface AdCard {
-  id: number
-  image_url: string
-  title?: string
-  subtitle?: string
-  /** The route that it opens. */
-  link_url?: string
-  badge_text?: string
-  badge_color?: string
-}
-
 const ask = async (method: string, params: object = {}) =>
   (await apiClient.get<unknown>(method, params, { silent: true, timeout: 15_000 })).data
-const asList = <Item>(value: unknown): Item[] => (Array.isArray(value) ? value : [])
 
 const gridVersion = 'home_grid_version'
 const cardsVersion = 'home_adcards_version'
 
 async function loadTools() {
-  const data = await ask('Tenant.GetGridMenus', { platform: siteConfig.getCurrentPlatform() })
-  const { version, data: inner } = asRecord(data)
-  if (version) localStore.set(gridVersion, asText(version))
-  // The list may lie one or two levels deep.
-  const list = [data, inner, asRecord(inner).data].find(Array.isArray)
-  return { list: asList<GridMenuItem>(list) }
+  const { tools, version } = await loadGridMenu()
+  if (version) localStore.set(gridVersion, version)
+  return { list: tools }
 }
 
 /** All that the service fills the home page with. Lists that the last visit has seen are there at once. */
 export function useHomeContent() {
-  const heroCards = useCachedList('home_hero_cards_cache', async () => ({
-    list: asList<AdCard>(await ask('Tenant.GetAdCards', { enabled: 1 })),
-  }))
+  const heroCards = useCachedList('home_hero_cards_cache', async () => ({ list: await loadAdCards() }))
   const tools = useCachedList('home_grid_menus_cache', loadTools)
   const categories = useCachedList('home_category_list_cache', async () => {
     const { list } = asRecord(await ask('PromptTemplate.getPublicCategories', { limit: 50 }))
-    return { list: asList<TemplateCategory>(list) }
+    return { list: (Array.isArray(list) ? list : []) as TemplateCategory[] }
   })
   const ads = useCachedList('home_feed_ads_cache', async () => ({ list: await loadFeedAds() }))
   const feed = useTemplateFeed()

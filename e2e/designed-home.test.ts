@@ -1,0 +1,51 @@
+import { expect, test } from './fixtures'
+
+test('a tenant designs the home page, and users follow it there and back', async ({ page, account }) => {
+  await account.signIn()
+  await account.design({ enabled: true })
+  await page.goto('/h5/')
+  await expect(page.getByRole('heading', { name: '本周精选 第 1 期' })).toBeVisible()
+
+  // The first frame, before any code is there.
+  await page.route(/assets\/.*\.js/, (route) => route.abort())
+  await page.reload()
+  await expect(page.locator('.ui-brandbar')).toBeVisible()
+  await expect(page.locator('.ui-hero')).toHaveCount(0)
+  await page.unroute(/assets\/.*\.js/)
+
+  // The next start shows it before the service has answered, and then its next version.
+  await account.design({ version: 2 })
+  await account.order('PageDesign.GetVersion', { delay: 3000 })
+  await page.reload({ waitUntil: 'commit' })
+  await expect(page.getByRole('heading', { name: '本周精选 第 1 期' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: '本周精选 第 2 期' })).toBeVisible()
+
+  await page.getByRole('button', { name: '水墨山水壁纸', exact: true }).click()
+  await page.getByRole('button', { name: '一键生成同款' }).click()
+  await expect(page).toHaveURL(/image\/banana$/)
+  await expect(page.getByRole('textbox')).toHaveValue(/^水墨山水，红日/)
+
+  await account.design({ enabled: false })
+  await page.goto('/h5/')
+  await page.reload()
+  await expect(page.getByRole('button', { name: 'AI 生图' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: /本周精选/ })).toBeHidden()
+})
+
+test('sections that could not be loaded come when the user returns', async ({ page, account }) => {
+  await account.signIn()
+  await account.design({ enabled: true })
+  for (const method of ['Tenant.GetBannerList', 'PromptTemplate.GetPublicList'])
+    await account.order(method, { html: true, times: 2 })
+  await page.goto('/h5/')
+  await expect(page.getByText('暂无轮播图')).toBeVisible()
+
+  const tab = (name: string) =>
+    page
+      .locator('.shell-page:not([inert])')
+      .getByRole('navigation', { name: '主导航' })
+      .getByRole('button', { name })
+  for (const name of ['作品', '首页', '作品', '首页']) await tab(name).click()
+  await expect(page.getByRole('button', { name: '轮播图 1' })).toBeVisible()
+  await expect(page.getByRole('article').filter({ hasText: '水墨山水壁纸' })).toBeVisible()
+})

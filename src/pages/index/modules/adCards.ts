@@ -1,0 +1,23 @@
+import { apiClient } from '@/utils/http'
+import { pageNav } from '@/utils/page'
+import { uiKit } from '@/utils/uiKit'
+
+/** A large picture at the top of the home page. */
+export interface AdCard {
+  id?: number | string
+  image_url?: string
+  title?: string
+  subtitle?: string
+  /** The route that it opens. */
+  link_url?: string
+  badge_text?: string
+  badge_color?: string
+}
+
+export async function loadAdCards(): Promise<AdCard[]> {
+  const options = { silent: true, timeout: 15_000 }
+  const { data } = await apiClient.get<unknown>('Tenant.GetAdCards', { enabled: 1 }, options)
+  return (Array.isArray(data) ? data : []).filter((card) => card?.image_url)
+}
+
+export const openCardLink = (link?: string) => (link ? pageNav.open(link) : uiKit.toast('暂无跳转链接'))
