@@ -35,6 +35,18 @@ const screens: Record<string, (page: Page) => Promise<unknown>> = {
     await page.goto('/h5/#/pages/user/account-manage')
     await page.getByRole('button', { name: '退出登录' }).waitFor()
   },
+  async toolbox(page) {
+    await page.goto('/h5/#/pages/toolbox/index')
+    await page.getByRole('button', { name: '添加到常用' }).click()
+    for (const name of ['证件照', '文字生图'])
+      await page.getByRole('dialog').getByRole('button', { name }).click()
+    await page.getByRole('button', { name: '关闭' }).click()
+    await page.getByRole('button', { name: '管理' }).click()
+  },
+  async 'tool catalogue'(page) {
+    await page.goto('/h5/#/pages/toolbox-v2/index')
+    await page.getByText('热门玩法').waitFor()
+  },
   async messages(page) {
     await page.goto('/h5/#/pages/message/index')
     await page.getByText('你有 2 条新回复').waitFor()

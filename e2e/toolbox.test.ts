@@ -60,3 +60,44 @@ test('a toolbox that cannot be loaded says so, keeps the favourites and can be a
   await page.getByRole('button', { name: '旧版画板' }).click()
   await expect(page.getByText('页面不存在或未上线')).toBeVisible()
 })
+
+test('the catalogue finds its own tools and opens them; what it has not is said', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await page.goto('/h5/#/pages/toolbox-v2/index')
+  await expect(page.getByRole('heading', { name: '热门玩法' })).toBeVisible()
+  const search = page.getByRole('textbox', { name: '搜索工具' })
+  await search.fill('飞行')
+  await expect(page.getByText('没有找到「飞行」相关工具')).toBeVisible()
+  await page.getByRole('button', { name: '清空' }).click()
+  await page.getByRole('tab', { name: '日常工具' }).click()
+  await expect(page.getByRole('heading', { name: '日常工具' }).first()).toBeInViewport()
+  await search.fill('HEX')
+  await page.getByRole('button', { name: '颜色转换' }).click()
+  await expect(page).toHaveURL(/minitools\/color$/)
+})
+
+test('the hub keeps what it shows while the service is away, and a link can ask for one section', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await account.tenant({ is_review: 1 })
+  await page.goto('/h5/#/pages/video-hub-new/index')
+  const tool = page.getByRole('button', { name: '盲盒手办' })
+  await expect(tool).toContainText('图片玩法相关功能')
+  await expect(page.getByRole('heading', { name: '分销中心' })).toBeHidden()
+  await tool.click()
+  await expect(page).toHaveURL(/image\/imitate$/)
+  await account.order('Tenant.GetVideoHubConfig', { html: true })
+  await page.goBack()
+  await expect(page.getByText('工具箱加载失败，请下拉重试')).toBeVisible()
+  await expect(tool).toBeVisible()
+
+  await page.goto('/h5/#/pages/video-hub-new/index?sectionId=3')
+  const inView = page.locator('.shell-page:not([inert])')
+  await expect(inView.getByRole('heading', { name: '声音工坊' })).toBeVisible()
+  await expect(inView.getByRole('button', { name: '盲盒手办' })).toBeHidden()
+})

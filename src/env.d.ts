@@ -7,6 +7,8 @@ interface ImportMetaEnv {
   readonly VITE_CLIENT_PLATFORM: string
   /** Where the demonstration pictures are kept, with a "/" at the end; without it: the site's own uploads. */
   readonly VITE_CDN_UPLOADS_BASE?: string
+  /** Folder with the pictures of the small tools, with a "/" at the end; without it: the demonstration's. */
+  readonly VITE_TOOL_ICONS_BASE?: string
   /** Hosts of the object store and of the service's media, separated by commas. */
   readonly VITE_MEDIA_HOSTS?: string
   /** Hosts that deliver only videos, separated by commas. */

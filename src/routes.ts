@@ -13,8 +13,8 @@ export const routes: Record<string, RouteSettings> = {
     background: '#E8F3FF',
     page: () => import('./pages/toolbox/index.vue'),
   },
-  'pages/toolbox-v2/index': {},
-  'pages/video-hub-new/index': {},
+  'pages/toolbox-v2/index': { page: () => import('./pages/toolbox-v2/index.vue') },
+  'pages/video-hub-new/index': { page: () => import('./pages/video-hub-new/index.vue') },
 
   // Works and assets
   'pages/works/index': {

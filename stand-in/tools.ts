@@ -48,20 +48,47 @@ const categories: Record<string, Tool[]> = {
 }
 
 const isPicture = (look: string) => look.endsWith('.webp')
+const toItems = (tools: Tool[]) =>
+  tools.map(([name, url, look], place) => ({
+    id: place + 1,
+    name,
+    url,
+    icon: isPicture(look) ? '' : look,
+    image_url: isPicture(look) ? sample(look) : '',
+  }))
 
-/** What the tenant has put into the toolbox. */
+/** The hub gives its sections icons, and its tools colours and descriptions. */
+const hub: [name: string, icon: string, tools: Tool[]][] = [
+  ['视频创作', 'icon-shipin', categories.视频创作!],
+  ['图片玩法', 'icon-tupian', categories.热门玩法!],
+  ['声音工坊', 'icon-yinyue', categories.数字人与声音!],
+  ['敬请期待', 'icon-AI', []],
+  ['分销中心', 'icon-fenxiao', categories.分销中心!],
+]
+const colors = ['blue', 'purple', 'green', 'orange', 'teal']
+const descriptions: Record<string, string> = {
+  图生视频: '一张照片，变成会动的视频',
+  智能配音: '上百种声音，一键读出文案',
+}
+
+/** What the tenant has put into the toolbox and the hub. */
 export const toolMethods: PublicMethods = {
   'Tenant.GetToolboxConfig': () => ({
     data: Object.entries(categories).map(([name, tools], category) => ({
       id: category + 1,
       name,
-      items: tools.map(([tool, url, look], place) => ({
-        id: place + 1,
-        name: tool,
-        url,
-        icon: isPicture(look) ? '' : look,
-        image_url: isPicture(look) ? sample(look) : '',
-      })),
+      items: toItems(tools),
     })),
   }),
+  'Tenant.GetVideoHubConfig': () =>
+    hub.map(([name, icon, tools], section) => ({
+      id: section + 1,
+      name,
+      icon,
+      items: toItems(tools).map((tool, place) => ({
+        ...tool,
+        desc: descriptions[tool.name] ?? '',
+        color_class: colors[place % colors.length],
+      })),
+    })),
 }

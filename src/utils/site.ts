@@ -32,6 +32,9 @@ export const clientPlatform = env.VITE_CLIENT_PLATFORM
 /** Base address of the demonstration pictures, with a "/" at the end. */
 export const cdnUploadsBase = env.VITE_CDN_UPLOADS_BASE || `${domain}/uploads/`
 
+/** Folder with the pictures of the app's own small tools, with a "/" at the end. */
+export const toolIconBase = env.VITE_TOOL_ICONS_BASE || `${cdnUploadsBase}demo/tools/`
+
 const hostList = (text: string | undefined) => (text ?? '').split(/[\s,]+/).filter(Boolean)
 
 /** Hosts of the object store and of the service's own media, besides everything below "/uploads/". */
