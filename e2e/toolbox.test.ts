@@ -42,6 +42,18 @@ test('favourites are added and put in order, and outlive a reload and an update'
   await expect(page).toHaveURL(/video\/happyhorse$/)
 })
 
+test('an icon that only the tenant names is drawn, too', async ({ page, account }) => {
+  await account.signIn()
+  await page.goto(toolbox)
+  const hasFont = () =>
+    page.evaluate(() =>
+      [...document.fonts].some((font) => /all-icons/.test(font.family) && font.status === 'loaded'),
+    )
+  await expect.poll(hasFont).toBe(true)
+  const letter = page.locator('.ri-sofa-fill').evaluate((icon) => getComputedStyle(icon, '::before').content)
+  expect(await letter).toMatch(/^"/)
+})
+
 test('a toolbox that cannot be loaded says so, keeps the favourites and can be asked for again', async ({
   page,
   account,
