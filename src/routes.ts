@@ -25,9 +25,9 @@ export const routes: Record<string, RouteSettings> = {
   },
   'pages/works/detail': { title: '作品详情', page: () => import('./pages/works/detail.vue') },
   'pages/works/share-detail': { page: () => import('./pages/works/share-detail.vue') },
-  'pages/material/index': {},
-  'pages/asset/index': { title: '资产管理' },
-  'pages/asset/preview': { title: '预览', bar: 'black' },
+  'pages/material/index': { page: () => import('./pages/material/index.vue') },
+  'pages/asset/index': { title: '资产管理', page: () => import('./pages/asset/index.vue') },
+  'pages/asset/preview': { title: '预览', bar: 'black', page: () => import('./pages/asset/preview.vue') },
 
   // Account and support
   'pages/message/index': {

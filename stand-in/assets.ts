@@ -3,8 +3,10 @@ import { extname } from 'node:path'
 import { isMarked, isMarkedAddress, mediaRefusals } from './content'
 import { keepUpload, typeOf } from './files'
 import { grantUpload } from './objectStore'
-import { asText, dateText, pageOf, refuse, type ServiceMethods } from './service'
-import { newId } from './state'
+import { asText, dateText, pageOf, refuse, type ServiceMethods, type SignedInCall } from './service'
+import { type Asset, newId } from './state'
+
+type Fields = Record<string, unknown>
 
 const megabyte = 1024 * 1024
 const largest: Record<string, number> = { image: 20, video: 200, audio: 50 }
@@ -19,6 +21,36 @@ function placeFor(name: string) {
 }
 
 const snapshot = '?x-oss-process=video/snapshot,t_1000,f_jpg,w_400'
+
+const inKind = (body: Fields) => (asset: Asset) => !body.type || asset.file_type === body.type
+
+/** The files that a request names: as JSON text of their ids, or one by its own. */
+function wantedBy({ account, body }: SignedInCall) {
+  const ids = body.ids === undefined ? [body.id] : (JSON.parse(asText(body.ids)) as unknown[])
+  return account.assets.filter(({ id }) => ids.some((wanted) => asText(wanted) === String(id)))
+}
+
+function remove(call: SignedInCall) {
+  const wanted = wantedBy(call)
+  if (!wanted.length) return refuse(404, '素材不存在')
+  call.account.assets = call.account.assets.filter((asset) => !wanted.includes(asset))
+  return {}
+}
+
+function newFolder({ account }: SignedInCall, name: string) {
+  if (!name) throw refuse(400, '请输入分组名称')
+  if (account.folders.includes(name)) throw refuse(400, '该分组已存在')
+  return name
+}
+
+/** Gives a folder another name, or none: its files then stand outside every folder. */
+function changeFolder({ account }: SignedInCall, from: string, to: string) {
+  const place = account.folders.indexOf(from)
+  if (place < 0) throw refuse(404, '分组不存在')
+  account.folders.splice(place, 1, ...(to ? [to] : []))
+  for (const asset of account.assets) if (asset.folder === from) asset.folder = to
+  return {}
+}
 
 export const assetMethods: ServiceMethods = {
   'Asset.Upload': async ({ account, body, site }) => {
@@ -58,9 +90,35 @@ export const assetMethods: ServiceMethods = {
 
   'Asset.List': ({ account, body }) =>
     pageOf(
-      account.assets
-        .filter(({ file_type }) => !body.type || file_type === body.type)
-        .filter(({ folder }) => !body.folder || folder === body.folder),
+      account.assets.filter(inKind(body)).filter(({ folder }) => !body.folder || folder === body.folder),
       body,
     ),
+
+  'Asset.Folders': ({ account, body }) => {
+    const assets = account.assets.filter(inKind(body))
+    const all = { name: '', display_name: '全部', count: assets.length }
+    const named = account.folders.map((name) => ({
+      name,
+      display_name: name,
+      count: assets.filter(({ folder }) => folder === name).length,
+    }))
+    return { folders: [all, ...named] }
+  },
+  'Asset.CreateFolder': (call) => {
+    call.account.folders.push(newFolder(call, asText(call.body.name)))
+    return {}
+  },
+  'Asset.RenameFolder': (call) => {
+    const [from, to] = [asText(call.body.old_name), asText(call.body.new_name)]
+    return from === to ? {} : changeFolder(call, from, newFolder(call, to))
+  },
+  'Asset.DeleteFolder': (call) => changeFolder(call, asText(call.body.name), ''),
+  'Asset.MoveToFolder': (call) => {
+    const folder = asText(call.body.folder)
+    if (folder && !call.account.folders.includes(folder)) return refuse(404, '分组不存在')
+    for (const asset of wantedBy(call)) asset.folder = folder
+    return {}
+  },
+  'Asset.Delete': remove,
+  'Asset.BatchDelete': remove,
 }

@@ -3,24 +3,29 @@ import { addProposals } from './proposals'
 import { sample } from './samples'
 import { addWorks } from './sampleWorks'
 import { addSupport } from './support'
-import { clientNamed, createAccount, newId } from './state'
+import { type Asset, clientNamed, createAccount, newId } from './state'
 
-/** The library holds each of them several times, so that it takes more than one page. */
+/** The library holds each of them several times, so that it takes more than one page. One is withheld. */
 const assets = (
   'cat-1.webp serum.webp clip-sea.mp4 girl.webp room.webp lake.webp toy.webp ' +
-  'neon.webp clip-cat.mp4 donut.webp moon.webp ink.webp sea.webp'
+  'neon.webp clip-cat.mp4 donut.webp moon.webp ink.webp song-evening.mp3 sea.webp headphones.webp'
 ).split(' ')
 
-const asset = (file_name: string) => ({
+const folderOf = (name: string) =>
+  name.includes('cat') ? '小猫系列' : /serum|donut/.test(name) ? '产品图' : ''
+const kinds: Record<string, string> = { mp4: 'video', mp3: 'audio' }
+
+const asset = (file_name: string): Asset => ({
   id: newId(),
   file_url: sample(file_name),
   thumb_url: sample(file_name.replace('.mp4', '.webp')),
-  file_type: file_name.endsWith('.mp4') ? 'video' : 'image',
+  file_type: kinds[file_name.split('.')[1]!] ?? 'image',
   file_name,
   file_ext: file_name.split('.')[1]!,
   file_size_text: '0.01 MB',
   created_at: '2026-12-20 10:24:00',
-  folder: '',
+  folder: folderOf(file_name),
+  is_blocked: file_name === 'headphones.webp' ? 1 : 0,
 })
 
 /** The account of everyone who opens the demonstration, and its code, which never runs out. */
@@ -39,6 +44,7 @@ export function prepareDemonstration() {
   addWorks(account, 'samples')
   addProposals(account)
   addSupport(account)
+  account.folders = ['产品图', '小猫系列', '直播间布景']
   account.assets = Array.from({ length: 64 }, (_, index) => asset(assets[index % assets.length]!))
   refundFailedJobs(account)
   account.points = 1286

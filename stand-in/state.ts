@@ -55,6 +55,8 @@ export interface Account {
   consent?: { agreed: number; source: string; agreed_at: string }
   jobs: Job[]
   assets: Asset[]
+  /** Of their asset library, by name. */
+  folders: string[]
   templates: Set<number>
 }
 
@@ -68,6 +70,8 @@ export interface Asset {
   file_size_text: string
   created_at: string
   folder: string
+  /** 1: nobody may see it. */
+  is_blocked?: number
 }
 
 const clients = new Map<string, Client>()
@@ -130,6 +134,7 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     watermark: 1,
     jobs: [],
     assets: [],
+    folders: [],
     templates: new Set(),
     ...given,
   }

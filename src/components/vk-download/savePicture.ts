@@ -4,7 +4,7 @@ import { fileOf, isLocalFile } from '@/shell/files'
 import { withLoading } from '@/shell/loading'
 import { phone } from '@/shell/phone'
 import { uiKit } from '@/utils/uiKit'
-import { download, DownloadRefused, saveInTime } from './saveMedia'
+import { download, type DownloadKind, DownloadRefused, saveInTime } from './saveMedia'
 
 /** What the user reads meanwhile and at the end. */
 const usualWords = {
@@ -27,17 +27,21 @@ const usualWords = {
 export type SavingWords = Partial<typeof usualWords>
 
 /**
- * Saves one picture, given by address or as a local file, in the phone's album, and tells how it went. Resolves to
- * whether it is there. `vk-download` is for long downloads and for many files.
+ * Saves one picture or video, given by address or as a local file, in the phone's album, and tells how it went.
+ * Resolves to whether it is there. `vk-download` is for long downloads and for many files.
  */
-export async function savePicture(url: string, own: SavingWords = {}): Promise<boolean> {
+export async function savePicture(
+  url: string,
+  own: SavingWords = {},
+  kind: DownloadKind = 'image',
+): Promise<boolean> {
   const words = { ...usualWords, ...own }
   let isLoaded = isLocalFile(url)
   try {
     await withLoading(words.running, async ({ signal }) => {
       const path = isLoaded ? url : await download(url, signal)
       isLoaded = true
-      await saveInTime(path, fileOf(url)?.name ?? url, 'image', words.name)
+      await saveInTime(path, fileOf(url)?.name ?? url, kind, words.name)
     })
     uiKit.toast(words.done, 'success')
     return true

@@ -16,6 +16,11 @@ export const megabyte = 1_048_576
 export interface UploadOptions {
   /** Straight to the object store; without it the file goes through the service. */
   route?: StoreRoute
+  /**
+   * Through the service: the user finds the file in this folder of their asset library, or outside its folders ("").
+   * Without it the library does not show the file.
+   */
+  folder?: string
   onProgress?: (percent: number) => void
   /** Ends the upload, which then rejects like a picker that was cancelled. */
   signal?: AbortSignal

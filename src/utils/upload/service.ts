@@ -11,10 +11,10 @@ function payloadOf(result: ApiResult): Fields {
   return result.data ?? {}
 }
 
-export async function uploadToService(filePath: string, { onProgress, signal }: UploadOptions = {}) {
+export async function uploadToService(filePath: string, { folder, onProgress, signal }: UploadOptions = {}) {
   const result = await apiClient.upload('Asset.Upload', {
     filePath,
-    formData: { is_hide: 1 },
+    formData: folder === undefined ? { is_hide: 1 } : folder ? { folder } : {},
     silentModerationError: true,
     onProgress,
     signal,

@@ -1,0 +1,43 @@
+import { dialogs } from '@/shell/dialogs'
+import { wasCancelled } from '@/shell/failure'
+import { forgetFile } from '@/shell/files'
+import { showProgress, withLoading } from '@/shell/loading'
+import { ApiError } from '@/utils/http'
+import { uploadFile } from '@/utils/upload'
+
+const say = (title: string) => dialogs.toast({ title, duration: 2500 })
+
+/** Puts photos into a folder of the library, one after another, and tells how it went. */
+export async function uploadPhotos(paths: string[], folder: string) {
+  const refusals: string[] = []
+  let stored = 0
+
+  async function store(path: string, place: number, signal: AbortSignal) {
+    try {
+      await uploadFile(path, 'image', { folder, signal })
+      stored++
+    } catch (error) {
+      signal.throwIfAborted()
+      console.warn('上传失败:', error)
+      if (error instanceof ApiError && error.__moderationBlocked)
+        refusals.push(error.message || '该图片不符合平台规范，请更换后重试')
+      else if (String(error).includes('timeout')) say(`文件${place}上传超时，请检查网络后重试`)
+    } finally {
+      forgetFile(path)
+    }
+  }
+
+  try {
+    await withLoading('上传中 0%', async ({ signal }) => {
+      for (const [index, path] of paths.entries()) {
+        await store(path, index + 1, signal)
+        showProgress(signal, `上传中 ${Math.round((stored / paths.length) * 100)}%`)
+      }
+    })
+  } catch (error) {
+    if (wasCancelled(error)) return
+    throw error
+  }
+  if (refusals.length) say(`${refusals.length} 张未通过审核，已跳过：${refusals[0]}`)
+  else say(`上传完成，成功 ${stored}/${paths.length}`)
+}
