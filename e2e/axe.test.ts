@@ -1,11 +1,17 @@
 import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
+import type { TestAccount } from './account'
 import { expect, test } from './fixtures'
 
 const rules = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa']
 
-const screens: Record<string, (page: Page) => Promise<unknown>> = {
+const screens: Record<string, (page: Page, account: TestAccount) => Promise<unknown>> = {
   async home(page) {
+    await page.goto('/h5/')
+    await page.getByRole('button', { name: '做同款' }).first().waitFor()
+  },
+  async 'designed home'(page, account) {
+    await account.design({ enabled: true })
     await page.goto('/h5/')
     await page.getByRole('button', { name: '做同款' }).first().waitFor()
   },
@@ -72,7 +78,7 @@ for (const [name, open] of Object.entries(screens)) {
     // Who is signed in gets no login.
     if (!['login', 'registration'].includes(name))
       await account.signIn({ points: 100, works: 'samples', support: 'samples' })
-    await open(page)
+    await open(page, account)
     const { violations } = await new AxeBuilder({ page }).withTags(rules).analyze()
     expect(violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)])).toEqual([])
   })

@@ -61,7 +61,6 @@ const defaults = {
     link_url: '',
     height: 120,
     radius: 12,
-    full_width: false,
     padding: '8px 16px',
   },
   feed_ad: {

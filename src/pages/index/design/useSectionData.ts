@@ -1,13 +1,16 @@
 import { onUnmounted } from 'vue'
-import { usePagedList } from '@/composables/usePagedList'
 import { device } from '@/shell/device'
 import { onPageShow } from '@/shell/hooks'
 import { rawServiceGet } from '@/utils/rawServiceGet'
 import { asNumber, isRecord } from '@/utils/values'
+import { useCachedList } from '../modules/useCachedList'
 
-/** What a section shows: the entries of its settings or, when they hold none, those that the service has. */
-export function useSectionData<Item>(own: Item[], load: () => Promise<Item[]>) {
-  const { items, isLoading, reload, retry } = usePagedList(async () => ({ list: await load() }), Infinity)
+/**
+ * What a section shows: the entries of its settings or, when they hold none, those that the service has. What the last
+ * visit has seen under `key` is there at once.
+ */
+export function useSectionData<Item>(own: Item[], key: string, load: () => Promise<Item[]>) {
+  const { items, isLoading, reload, retry } = useCachedList(key, async () => ({ list: await load() }))
   if (own.length) items.value = own
   else {
     void reload()
