@@ -34,6 +34,15 @@ export const measurements: Record<string, Measurement> = {
     return loadFigures(page)
   },
 
+  /** For many people it is the first page that they see of the app. */
+  async 'shared video, first visit'(page, account) {
+    const clip = { result_url: '/uploads/sample/clip-sea.mp4', cover_url: '/uploads/sample/clip-sea.webp' }
+    const work = { id: 1, status: 'success', title: '落日下的帆船', model_code: 'grok', ...clip }
+    await account.order('Video.Share', { answer: { list: [work] } })
+    await open(page, 'pages/works/share-detail?id=1')
+    return loadFigures(page)
+  },
+
   async 'home to a studio'(page, account) {
     await account.signIn()
     await open(page)
@@ -66,6 +75,9 @@ export const measurements: Record<string, Measurement> = {
 
   'works tab, 50 works': (page, account) => worksTab(page, account, 50),
   'works tab, 5000 works': (page, account) => worksTab(page, account, 5000),
+
+  'asset library, 50 files': (page, account) => assetLibrary(page, account, 50),
+  'asset library, 2000 files': (page, account) => assetLibrary(page, account, 2000),
 
   async 'works tab, opened and left 50 times'(page, account) {
     await account.signIn({ works: 'samples' })
@@ -106,6 +118,17 @@ async function worksTab(page: Page, account: TestAccount, works: number) {
     'frames lost in 100': await page.evaluate(scrollDown),
     'memory, kB': await memory(page),
   }
+}
+
+async function assetLibrary(page: Page, account: TestAccount, files: number) {
+  const assets = Array.from({ length: files }, (_, index) => ({
+    id: index + 1,
+    file_url: `/uploads/sample/cat-${(index % 4) + 1}.webp`,
+    file_type: 'image',
+  }))
+  await account.signIn({ assets })
+  await open(page, 'pages/asset/index')
+  return { 'frames lost in 100': await page.evaluate(scrollDown), 'memory, kB': await memory(page) }
 }
 
 /** Scrolls the page on top like a fast finger and counts the frames that did not come. */

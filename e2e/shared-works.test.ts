@@ -46,6 +46,10 @@ test.describe('somebody without an account', () => {
     await expect(visitor.getByRole('list', { name: '歌词' })).toContainText('不赶时间')
     await visitor.getByRole('button', { name: '播放' }).click()
     await expect(visitor.getByRole('button', { name: '暂停' })).toBeVisible()
+    await visitor.getByRole('button', { name: '创作同款' }).click()
+    await expect(visitor).toHaveURL(/music/)
+    await visitor.goBack()
+    await expect(visitor.getByRole('button', { name: '暂停' })).toBeVisible()
 
     await visitor.goto(await linkTo(page, '图文', '油皮亲妈'))
     await expect(visitor.getByText('夏天脸不油的秘密')).toBeVisible()
