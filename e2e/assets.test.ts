@@ -117,3 +117,13 @@ test('without a network nothing claims that the library is empty', async ({ page
   await expect(page.getByText('刷新失败，请重试')).toBeVisible()
   await expect(file(page, 3)).toBeVisible()
 })
+
+test('nobody sees the files of who was signed in before', async ({ page, account }) => {
+  await account.signIn({ assets: files(3) })
+  await page.goto(library)
+  await file(page, 3).waitFor()
+  await account.order('Asset.Folders', { expire: true })
+  await page.getByRole('button', { name: '刷新' }).click()
+  await expect(page.getByText('登录后查看素材')).toBeVisible()
+  await expect(page.getByRole('button', { name: /100%素材/ })).toHaveCount(0)
+})

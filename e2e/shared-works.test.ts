@@ -79,6 +79,15 @@ test.describe('somebody without an account', () => {
   })
 })
 
+test('a login that has ended does not stand between a user and a shared work', async ({ page, account }) => {
+  await account.signIn()
+  const work = { id: 7, title: '湖面上的晨雾', status: 'success', result_url: '/uploads/sample/lake.webp' }
+  await account.order('Video.Share', { expire: true })
+  await account.order('Video.Share', { answer: { list: [work] } })
+  await page.goto('/h5/#/pages/works/share-detail?id=7')
+  await expect(page.getByRole('heading', { name: work.title })).toBeVisible()
+})
+
 test('a finished work is proposed as a template with a still, and its page closes after a reload', async ({
   page,
   account,

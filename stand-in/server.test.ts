@@ -246,6 +246,15 @@ it('keeps a sent picture among the assets and refuses what it does not know', as
   ])
 })
 
+it('shows a shared work to anybody, by the id of its record or of its task', async () => {
+  const { call } = await newUser({ works: 1 })
+  const [{ id, task_id }] = (await call('Video.History')).data.list
+  for (const name of [id, task_id]) {
+    const reply = await fetch(`${service.url}/?s=App.Video.Share&id=${name}`)
+    expect((await reply.json()).data.list).toMatchObject([{ id }])
+  }
+})
+
 describe('a stream', () => {
   it('comes in pieces, and an order splits a character over two of them', async () => {
     const { send, request, points } = await newUser()

@@ -35,7 +35,7 @@ function readAsset(record: unknown): AssetItem {
     file_ext: asText(fields.file_ext),
     file_size_text: asText(fields.file_size_text),
     created_at: asText(fields.created_at),
-    is_blocked: Boolean(Number(fields.is_blocked ?? 0)),
+    is_blocked: Boolean(fields.is_blocked) && fields.is_blocked !== '0',
   }
 }
 
@@ -83,7 +83,8 @@ export function useAssetList(perPage = 20) {
 
   /** Takes files out of what is shown, which keeps its place. */
   function drop(ids: AssetItem['id'][]) {
-    const stays = ({ id }: AssetItem) => !ids.some((gone) => String(gone) === String(id))
+    const gone = new Set(ids.map(String))
+    const stays = ({ id }: AssetItem) => !gone.has(String(id))
     items.value = items.value.filter(stays)
     chosen.value = chosen.value.filter(stays)
     // Without a file in sight, nothing asks for the next page.
