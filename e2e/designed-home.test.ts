@@ -49,3 +49,12 @@ test('sections that could not be loaded come when the user returns', async ({ pa
   await expect(page.getByRole('button', { name: '轮播图 1' })).toBeVisible()
   await expect(page.getByRole('article').filter({ hasText: '水墨山水壁纸' })).toBeVisible()
 })
+
+test('the design also stands on a page of its own, which can be loaded again', async ({ page, account }) => {
+  await account.design({ enabled: true })
+  await account.order('PageDesign.GetDesign', { html: true })
+  await page.goto('/h5/#/pages/index/design-home')
+  await expect(page.getByText('加载失败')).toBeVisible()
+  await page.getByRole('button', { name: '点击重试' }).click()
+  await expect(page.getByRole('heading', { name: '本周精选 第 1 期' })).toBeVisible()
+})
