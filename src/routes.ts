@@ -208,7 +208,10 @@ export const routes: Record<string, RouteSettings> = {
   'pages/minitools/longimage': { title: '长图拼接' },
 }
 
-for (const settings of Object.values(routes)) settings.page ??= () => import('./pages/unbuilt.vue')
+for (const settings of Object.values(routes)) {
+  settings.isUnbuilt = !settings.page
+  settings.page ??= () => import('./pages/unbuilt.vue')
+}
 
 // What pages share, to look at and try out. Not part of a tenant's build.
 if (!import.meta.env.VITE_SITE_ROOT) {

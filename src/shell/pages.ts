@@ -19,6 +19,8 @@ export interface RouteSettings {
   /** Follows the phone when it is turned; all others stay upright. */
   rotates?: boolean
   background?: string
+  /** There is no page behind the route yet, only a word that it will come. */
+  isUnbuilt?: boolean
 }
 
 export type Query = Record<string, string>
@@ -266,6 +268,8 @@ export const pageStack = {
     const first = () => makePage(url, undefined, parseQuery(location.search.slice(1)))
     void change(beforeReload.length ? beforeReload.map(revive) : [first()], 'none')
   },
+
+  isBuilt: (url: string) => routes.get(splitUrl(url).route)?.isUnbuilt !== true,
 
   /** Fetches a page's code ahead, such as when a finger comes down on what opens it. */
   preload(url: string) {

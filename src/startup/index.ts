@@ -11,6 +11,7 @@ import { tellWithdrawal } from '@/utils/consentReport'
 import { localStore } from '@/utils/localStore'
 import { leaveLogin, openLogin, signsIn, webLoginRoute } from '@/utils/openLogin'
 import { loadTheme } from '@/utils/theme'
+import { unsentCopies } from '@/utils/unsentCopies'
 import { purgeCachesOnVersionChange } from './cachePurge'
 import { installConsentGate } from './consentGate'
 import { readInvitation, recordMiniappLoginScene, takeScanTicket } from './launchLink'
@@ -60,6 +61,7 @@ export function launch({ path, query }: LinkOptions) {
 
 /** What waits for the user's consent to the privacy policy. */
 function begin() {
+  unsentCopies.tell()
   useGlobalStore().initGlobal()
   fetchPublicConfig()
 }

@@ -10,6 +10,8 @@ export type PriceTable = Record<string, number>
 export interface PriceList {
   /** False until the service has told them. Pages without prices of their own then know none. */
   isKnown: boolean
+  /** As the service sent them. */
+  config: Fields
   /** A price that is missing, unreadable or 0 is `otherwise`; with `zeroIsFree`, 0 stays 0. */
   price<Otherwise extends number | undefined>(
     path: string[],
@@ -29,6 +31,7 @@ export function priceList(config: Fields, isKnown = true): PriceList {
 
   return {
     isKnown,
+    config,
     price(path, otherwise, zeroIsFree = false) {
       const points = asNumber(find(path), NaN)
       return points > 0 || (zeroIsFree && points === 0) ? points : otherwise

@@ -1,7 +1,9 @@
 import { handOffs } from '@/shell/handoffs'
+import { pageStack } from '@/shell/pages'
 import { pageNav } from './page'
 import type { PromptTemplateItem } from './promptTemplates'
 import { checkTemplate } from './templateCheck'
+import { uiKit } from './uiKit'
 import { asText } from './values'
 
 /** The generator pages, and the codes of the templates that were made for them. */
@@ -47,6 +49,13 @@ export function templatePageFor(template: PromptTemplateItem): string {
   return own ?? (isGpt ? '/pages/image/gpt-image' : '/pages/video/grok')
 }
 
+/** Whether the template's studio can be opened. Nothing is paid for one that cannot, and the user reads why. */
+export function hasMaker(template: PromptTemplateItem): boolean {
+  const isBuilt = pageStack.isBuilt(templatePageFor(template))
+  if (!isBuilt) uiKit.toast('此模板的创作页正在建设中，敬请期待')
+  return isBuilt
+}
+
 /** Opens the template's generator page with its prompt. The user must be allowed to use it. */
 export function openMaker(template: PromptTemplateItem) {
   const page = templatePageFor(template)
@@ -56,5 +65,5 @@ export function openMaker(template: PromptTemplateItem) {
 
 /** The same, once the user may use the template. */
 export function openTemplate(template: PromptTemplateItem) {
-  void checkTemplate(template, () => openMaker(template))
+  if (hasMaker(template)) void checkTemplate(template, () => openMaker(template))
 }

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { ShellFailure } from '@/shell/failure'
 import { useUserStore } from '@/stores/user'
 import { refuse, sentRequests, serve, success, toast } from '@/utils/http/testing'
+import { unsentCopies } from '@/utils/unsentCopies'
 import { asRecord } from '@/utils/values'
 import { sendCopies } from './sendCopies'
 import type { Job } from './studio'
@@ -89,6 +90,14 @@ describe('the copies that follow in the background', () => {
     serveCopies(answers)
     expect(await follow()).toBe(sent)
     expect(told()).toEqual([tells])
+  })
+
+  it('that a reload has ended are told at the next start', async () => {
+    serveCopies([taken('a'), taken('b')])
+    await send(4, 'background')
+    await vi.advanceTimersByTimeAsync(600)
+    unsentCopies.tell()
+    expect(told()).toEqual(['页面刷新前还有 2 个任务未提交，可重新提交'])
   })
 
   it('stop when the points no longer cover one copy', async () => {

@@ -1,8 +1,10 @@
 import { dialogs } from '@/shell/dialogs'
+import { events } from '@/shell/events'
 import { useUserStore } from '@/stores/user'
 import { apiClient, ApiError } from '@/utils/http'
 import { failureText } from '@/utils/showFailure'
 import { createTask, mayHaveRun, newBatch, type Task } from '@/utils/tasks'
+import { unsentCopies } from '@/utils/unsentCopies'
 import { asNumber } from '@/utils/values'
 import type { Job, PaidRequest } from './studio'
 
@@ -72,6 +74,7 @@ async function sendRest(send: Send, copies: number, price: number) {
   const token = user.getToken()
   const outcome = noOutcome()
   for (let copy = 1; copy < copies; copy++) {
+    unsentCopies.note(copies - copy)
     await pause(500)
     const balance = await apiClient.get('Video.GetBalance', {}, { silent: true }).catch(() => undefined)
     if (user.getToken() !== token) return tellRest(outcome, `登录已变更，其余 ${copies - copy} 个任务未提交`)
@@ -86,6 +89,8 @@ async function sendRest(send: Send, copies: number, price: number) {
 
 /** Says once how the further copies ended, unless all is well. */
 function tellRest({ lost, refused }: Outcome, end = '') {
+  unsentCopies.note(0)
+  events.emit('points:changed')
   const reason = failureText(refused[0], '')
   const title = [
     end,

@@ -19,9 +19,10 @@ const isGone = (value: unknown): boolean =>
  * lives, and comes back after a reload, to the same user. What a visitor has typed goes to whoever signs in.
  */
 export function useKeptForm<Form extends StudioForm>(form: Form) {
-  const { id } = usePage()
+  const { id, route } = usePage()
   const user = useUserStore()
   const key = `form:${id}`
+  const nextKey = `form:${route}`
   let stage: Stage = ''
   let waiting: ReturnType<typeof setTimeout> | undefined
 
@@ -38,9 +39,19 @@ export function useKeptForm<Form extends StudioForm>(form: Form) {
     save()
   }
 
-  /** Fills the form; resolves to how far its submit got, or to nothing when this is a new visit. */
+  /** The app itself leads the user elsewhere, and what they have typed waits for their next visit. */
+  const keepForNextVisit = () => visitStorage.set(nextKey, { form, owner })
+
+  /** Fills the form; answers how far its submit got, or nothing when this is a new visit. */
   function restore(): Stage | undefined {
+    const left = visitStorage.get(nextKey)
+    visitStorage.remove(nextKey)
     const kept = asRecord(visitStorage.get(key))
+    if (isRecord(kept.form)) return fillFrom(kept)
+    fillFrom(asRecord(left))
+    return undefined
+  }
+  function fillFrom(kept: Fields): Stage | undefined {
     if (!isRecord(kept.form)) return undefined
     const keptOwner = asText(kept.owner)
     // Nor does another account get what a link or another page had filled in.
@@ -84,5 +95,5 @@ export function useKeptForm<Form extends StudioForm>(form: Form) {
     hasEnded = true
     visitStorage.remove(key)
   })
-  return { restore, note }
+  return { restore, note, keepForNextVisit }
 }

@@ -4,6 +4,7 @@ import { dialogs } from '@/shell/dialogs'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { usePage } from '@/shell/hooks'
 import { type Hold, withLoading } from '@/shell/loading'
+import { ApiError } from '@/utils/http'
 import { openWorks } from '@/utils/openWorks'
 import { pageNav } from '@/utils/page'
 import { roundPoints } from '@/utils/points'
@@ -35,6 +36,8 @@ interface Desk<Form extends StudioForm> {
   refreshAccount(): unknown
   /** Keeps how far the submit got, for a reload. */
   note(stage: Stage): void
+  /** Lets the form wait for the user's next visit. */
+  keepForm(): void
   finish?(task: Task): unknown
 }
 
@@ -175,9 +178,12 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       cancelText: '关闭',
     })
     desk.note('')
+    void desk.refreshAccount()
     if (!confirm) return
-    if (works) showResults()
-    else openLedger()
+    if (!works) return openLedger()
+    // Should nothing have arrived, the user can send it again.
+    desk.keepForm()
+    showResults()
   }
 
   async function tellRefusal(reason: unknown, job: Job<Form>) {
@@ -185,6 +191,8 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       await desk.refreshAccount()
       return offerPoints(pointsNeeded(reason) ?? totalOf(job) ?? 0)
     }
+    if (reason instanceof ApiError && reason.isLoginExpired)
+      dialogs.toast({ title: '登录已失效，任务未提交。登录后可以继续', duration: 3000 })
     const content = failureText(reason, '提交失败，请重试')
     if (!job.offersRetry || !content || hasLeft) return showFailure(reason, '提交失败，请重试')
     const { confirm } = await dialogs.modal({

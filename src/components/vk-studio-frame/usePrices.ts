@@ -1,23 +1,33 @@
 import { ref, shallowRef, watch } from 'vue'
 import { useUserStore } from '@/stores/user'
 import { apiClient } from '@/utils/http'
-import { loadPrices, priceList } from '@/utils/points'
+import { loadPrices, type PriceList, priceList } from '@/utils/points'
 import type { Fields } from '@/utils/values'
 import type { Studio, StudioForm } from './studio'
+
+/** Milliseconds. The tenant may change the prices while a page is open. */
+const freshFor = 60_000
 
 /** What the service tells about prices: the tenant's list, and its quotes for the chosen options. */
 export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: Form) {
   const user = useUserStore()
   const prices = shallowRef(priceList({}, !studio.projects))
   let loading: Promise<void> | undefined
+  let loadedAt = 0
 
-  /** Asks again as long as something is missing. */
+  /** Asks again when something is missing or old. */
   async function load() {
-    if (!studio.projects || prices.value.isKnown) return
+    if (!studio.projects || (prices.value.isKnown && Date.now() - loadedAt < freshFor)) return
     loading ??= loadPrices(studio.projects)
-      .then((list) => void (prices.value = list))
+      .then(take)
       .finally(() => (loading = undefined))
     await loading
+  }
+  /** A list that says the same, or less, changes nothing on the page. */
+  function take(list: PriceList) {
+    if (list.isKnown) loadedAt = Date.now()
+    const isNews = JSON.stringify(list.config) !== JSON.stringify(prices.value.config)
+    if (list.isKnown ? isNews || !prices.value.isKnown : !prices.value.isKnown) prices.value = list
   }
 
   /**

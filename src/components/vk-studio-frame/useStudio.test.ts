@@ -261,6 +261,29 @@ describe('the back button during a submit', () => {
   })
 })
 
+it('whoever is sent to the works for a lost answer finds their form again, once', async () => {
+  answer({ 'Video.Submit': new ShellFailure('request', 'timeout') })
+  await open()
+  state.form.images = ['https://a.b/1.png']
+  await submit()
+  await vi.waitFor(() => expect(pageStack.top?.route).toBe('pages/works/index'))
+  await open()
+  expect(state.form.images).toHaveLength(1)
+  await pageStack.back()
+  await nextTick()
+  await open()
+  expect(state.form.images).toHaveLength(0)
+})
+
+it('points that were bought on another phone count', async () => {
+  answer({ 'Video.GetBalance': success({ balance: 0 }) })
+  await open()
+  await vi.waitFor(() => expect(state.balance).toBe(0))
+  answer()
+  await submit()
+  expect(isSent()).toBe(true)
+})
+
 describe('the outcome of several copies', () => {
   const taken = success({ task_id: 7 })
   it.each([

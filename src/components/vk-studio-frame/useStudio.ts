@@ -16,7 +16,7 @@ import { asText, type Fields } from '@/utils/values'
 import type { Given, Studio, StudioForm } from './studio'
 import { useKeptForm } from './useKeptForm'
 import { useMemory } from './useMemory'
-import { useOrder } from './useOrder'
+import { totalOf, useOrder } from './useOrder'
 import { usePrices } from './usePrices'
 
 const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
@@ -61,7 +61,10 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     await askQuote()
     memory.save()
     const ordered = copyOf(form)
-    return studio.job(ordered, prices.value, quoteFor(ordered))
+    const order = studio.job(ordered, prices.value, quoteFor(ordered))
+    // The points may have been bought on another phone.
+    if ((balance.value ?? 0) < (totalOf(order) ?? 0)) await readBalance()
+    return order
   }
   const order = useOrder(form, {
     job: () => job.value,
@@ -70,6 +73,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     balance: () => balance.value,
     refreshAccount,
     note: kept.note,
+    keepForm: kept.keepForNextVisit,
     finish: own.finish,
   })
 
@@ -120,6 +124,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   onPageShow(() => {
     setTimeout(() => (appFlags.$loginPopupDisabled = false), 1000)
     void refreshAccount()
+    void load()
     void askQuote()
   })
   onUnmounted(events.on('loginSuccess', refreshAccount))
@@ -166,6 +171,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     openLedger: order.openLedger,
     showWorks() {
       const { nav = 'works', tab } = job.value.works ?? {}
+      kept.keepForNextVisit()
       openWorks({ nav, tab })
     },
   }

@@ -2,7 +2,7 @@ import type { PickerOption } from '@/shell/events'
 
 export type MediaKind = 'image' | 'video' | 'any'
 
-const assets: PickerOption = { key: 'asset', label: '从素材库选择', hint: '用过的素材都在这里' }
+const assets: PickerOption = { key: 'asset', label: '从素材库选择', hint: '存在素材库里的图片和视频' }
 
 /** Where the user can take media from, by what a field takes. */
 export const sources: Record<MediaKind, PickerOption[]> = {

@@ -33,7 +33,7 @@ export const banana = defineStudio({
       },
       success: {
         text: '您的图片任务已提交，预计需要几分钟完成。是否前往作品页查看进度？',
-        partly: () => '',
+        partly: (reason) => `部分图片未提交${reason && `：${reason}`}`,
       },
       works: { nav: 'image' },
       report: { module_code: 'image_gen', module_title: 'AI图片生成', module_icon: '🖼️' },
