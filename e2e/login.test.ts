@@ -34,6 +34,25 @@ test('a visitor signs in on the way and finds their prompt as they wrote it', as
   expect(await account.requests('Tenant.Register')).toHaveLength(1)
 })
 
+test('a phone that drops the login page while its user reads the code brings their order back', async ({
+  page,
+  account,
+}) => {
+  const phone = '13912345678'
+  await account.signIn({ points: 45, phone })
+  await page.goto('/h5/#/pages/image/banana')
+  await page.getByRole('textbox').fill('海边的猫')
+  await page.getByRole('radio', { name: '2张' }).check()
+  await account.order('Video.Create', { expire: true, times: 2 })
+  await page.getByRole('button', { name: '立即生成' }).click()
+  await expect(page).toHaveURL(/user\/login$/)
+  await page.reload()
+  await signIn(page, account, phone)
+  await expect(page).toHaveURL(/image\/banana$/)
+  await expect(page.getByRole('textbox')).toHaveValue('海边的猫')
+  await expect(page.getByRole('radio', { name: '2张' })).toBeChecked()
+})
+
 test('a new user agrees, is asked for an invitation and lands in the user centre', async ({
   page,
   account,
