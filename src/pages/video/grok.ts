@@ -21,7 +21,12 @@ export const grok = defineStudio({
     return {
       price,
       copies: count,
-      checks: [!prompt.trim() && '请输入提示词', passesModeration({ prompt }), hasPoints],
+      checks: [
+        !prompt.trim() && '请输入提示词',
+        mode === 'image' && !sent.length && '请上传参考图片',
+        passesModeration({ prompt }),
+        hasPoints,
+      ],
       request: {
         method: 'Video.Create',
         body: {
