@@ -3,6 +3,7 @@ import { withLoading } from '@/shell/loading'
 import { askService } from '@/utils/askService'
 import { showFailure } from '@/utils/showFailure'
 import { siteConfig } from '@/utils/site'
+import { mayHaveRun } from '@/utils/tasks'
 import { uiKit } from '@/utils/uiKit'
 import type { Fields } from '@/utils/values'
 import type { AssetItem } from './useAssetList'
@@ -21,7 +22,8 @@ export async function changeAssets(
     uiKit.toast(words.done)
     return true
   } catch (error) {
-    showFailure(error, words.failed)
+    if (mayHaveRun(error)) uiKit.toast('没有收到结果，请刷新列表查看是否成功')
+    else showFailure(error, words.failed)
     return false
   }
 }
