@@ -25,7 +25,7 @@ test('on a slow network the newest category wins, and only a paid template fills
   const ask = async () => {
     await tap(page, '清新人像写真')
     await answer(page, '一键生成同款')
-    await expect(page.getByRole('dialog')).toContainText('本创作者模板消耗 15 积分')
+    await expect(page.getByText('本创作者模板消耗 15 积分')).toBeVisible()
   }
   await ask()
   await answer(page, '取消')

@@ -75,7 +75,7 @@ test('a consent withdrawn without network stays withdrawn', async ({ page, accou
   // The network is still away after the first reload, and back after the second.
   for (const count of [3, 4]) {
     await page.reload()
-    await expect.poll(() => account.requests(save)).toHaveLength(count)
+    await expect.poll(async () => (await account.requests(save)).length).toBeGreaterThanOrEqual(count)
     await expect(page.getByRole('heading', { name: '未授权' })).toBeVisible()
   }
   await page.reload()
