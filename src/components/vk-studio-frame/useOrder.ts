@@ -89,15 +89,21 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
 
   /** Sends the job as it is at the tap; nothing when a check or the user says no. */
   async function place(hold: Hold, promised: number | undefined) {
+    const stopIfCancelled = () => {
+      if (hold.signal.aborted || hasLeft) throw new ShellFailure('submit', 'cancel')
+    }
     const job = await desk.complete()
+    stopIfCancelled()
     const total = totalOf(job)
-    if (!(await passes(job.checks, total)) || !(await agreesTo(total, promised))) return undefined
+    if (!(await passes(job.checks, total))) return undefined
+    stopIfCancelled()
+    if (!(await agreesTo(total, promised))) return undefined
 
     const request = typeof job.request === 'function' ? await job.request(hold.signal) : job.request
     let isOnItsWay = false
     const outcome = await sendCopies(request, job, () => {
       // The other copies follow, wherever the user is by then.
-      if (!isOnItsWay && (hold.signal.aborted || hasLeft)) throw new ShellFailure('submit', 'cancel')
+      if (!isOnItsWay) stopIfCancelled()
       isOnItsWay = true
       hold.letGo()
       desk.note('sent')

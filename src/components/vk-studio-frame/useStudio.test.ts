@@ -246,6 +246,19 @@ describe('the back button during a submit', () => {
     expect(isSent()).toBe(false)
   })
 
+  it('offers no points for what was cancelled', async () => {
+    const { wait, release } = held(success({ balance: 0 }))
+    answer({ 'Video.GetBalance': wait })
+    await open()
+    state.form.prompt = '海边的猫'
+    state.submit()
+    expect(goBack()).toBe(true)
+    release()
+    await vi.waitFor(() => expect(state.balance).toBe(0))
+    await new Promise((resolve) => setTimeout(resolve))
+    expect(state.shortage.isOpen).toBe(false)
+  })
+
   it('leaves the page once the job is on its way, and a toast tells how it ended', async () => {
     const { wait, release } = held(success({ task_id: 7 }))
     answer({ 'Video.Submit': wait })
