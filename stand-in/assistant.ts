@@ -1,10 +1,12 @@
-import { charge } from './jobs'
+import { charge } from './ledger'
 import { sample } from './samples'
 import { asText, type ServiceMethods, type SignedInCall } from './service'
 import { pause } from './state'
 
 const chatCost = 1
 const speechCost = 1
+const chat = { project_code: 'ai_chat', model_code: 'ai_chat' }
+const speech = { project_code: 'ai_chat', model_code: 'cosyvoice_tts' }
 
 function replyTo(message: string) {
   if (/图|画|海报/.test(message)) {
@@ -15,7 +17,7 @@ function replyTo(message: string) {
 
 async function* chatEvents({ account, client, body }: SignedInCall) {
   const message = asText(body.message)
-  charge(account, chatCost)
+  charge(account, chatCost, chat)
   for (const piece of replyTo(message).match(/.{1,6}/gsu)!) {
     await pause(client, 60)
     yield { type: 'text', content: piece }
@@ -29,7 +31,7 @@ async function* chatEvents({ account, client, body }: SignedInCall) {
 }
 
 async function* speechEvents({ account, client }: SignedInCall) {
-  charge(account, speechCost)
+  charge(account, speechCost, speech)
   yield { type: 'tts_start', mode: 'mp3', total: 1 }
   await pause(client, 300)
   yield { type: 'tts_audio', index: 0, url: sample('song-morning.mp3') }
@@ -41,7 +43,7 @@ export const assistantMethods: ServiceMethods = {
   'AIAssistant.ChatStream': chatEvents,
   'AIAssistant.SpeakStream': speechEvents,
   'AIAssistant.chat': ({ account, body }) => {
-    charge(account, chatCost)
+    charge(account, chatCost, chat)
     return { reply: replyTo(asText(body.message)) }
   },
   /** Writes a prompt better; it stands on the last line, behind the instruction. */

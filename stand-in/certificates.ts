@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { keepUpload } from './files'
-import { charge } from './jobs'
+import { charge } from './ledger'
 import { type Colour, drawPng } from './png'
 import { prices } from './prices'
 import { asText, refuse, type ServiceMethods, type SignedInCall } from './service'
@@ -59,7 +59,7 @@ function drawPortrait([width, height]: [number, number], ground: Colour) {
 
 function makePhoto({ account, body, site }: SignedInCall, cost: number, photo: () => Buffer) {
   if (!asText(body.image)) return refuse(400, '请上传照片')
-  charge(account, cost)
+  charge(account, cost, { project_code: 'certificate_photo', model_display_name: '证件照' })
   const path = `/uploads/${randomBytes(6).toString('hex')}/certificate.png`
   keepUpload(path, photo())
   return { result_url: site + path, remaining: account.points }

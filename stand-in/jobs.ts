@@ -1,5 +1,5 @@
-import { dateText, refuse } from './service'
-import { refuseBanned } from './support'
+import { charge, movePoints } from './ledger'
+import { asText, dateText, refuse } from './service'
 import { newId, timeOf, type Account } from './state'
 
 /** A paid job. It runs until `readyAt` on the client's clock and then has its result, or its points return. */
@@ -22,20 +22,18 @@ export interface Job {
   result: Record<string, unknown>
 }
 
-const roundPoints = (points: number) => Math.round(points * 100) / 100
-
-export function charge(account: Account, cost: number) {
-  refuseBanned(account)
-  if (account.points < cost) throw refuse(402, '积分不足')
-  account.points = roundPoints(account.points - cost)
-}
+/** What the ledger calls a job. */
+const ledgerNames = ({ project_code, model_code }: Job['record']) => ({
+  project_code: asText(project_code),
+  model_code: asText(model_code),
+})
 
 type NewJob = Pick<Job, 'cost' | 'productions' | 'record' | 'result' | 'failure'> & { seconds: number }
 
 export function startJob(account: Account, { seconds, ...job }: NewJob): Job {
   const { productions = 0 } = job
   if (account.productions < productions) throw refuse(400, '创作次数不足')
-  charge(account, job.cost)
+  charge(account, job.cost, ledgerNames(job.record))
   account.productions -= productions
   const id = newId()
   const startedAt = timeOf(account.client)
@@ -56,7 +54,7 @@ export function refundFailedJobs(account: Account) {
   const now = timeOf(account.client)
   for (const job of account.jobs) {
     if (!job.failure || job.refunded || now < job.readyAt) continue
-    account.points = roundPoints(account.points + job.cost)
+    movePoints(account, job.cost, { ...ledgerNames(job.record), change_type: 'refund' })
     account.productions += job.productions ?? 0
     job.refunded = true
   }

@@ -1,4 +1,5 @@
 import { isMarked } from './content'
+import { movePoints } from './ledger'
 import { sample } from './samples'
 import { asNumber, asText, pageOf, refuse, type ServiceMethods, type SignedInCall } from './service'
 import { newId, timeOf, type Account, type Client } from './state'
@@ -86,7 +87,7 @@ export function rewardAuthor(id: number, points: number) {
   const proposal = proposals.find((candidate) => candidate.id === id)
   if (!proposal) return
   proposal.total_income += points
-  proposal.author.points += points
+  movePoints(proposal.author, points, { change_type: 'reward', remark: '模板贡献奖励' })
 }
 
 function readProposal({ body, now }: SignedInCall) {

@@ -1,5 +1,6 @@
 import { randomBytes, randomInt } from 'node:crypto'
 import type { Job } from './jobs'
+import type { Movement } from './ledger'
 import type { Order } from './orders'
 import type { DesignOrder } from './pageDesign'
 import { newSupport, type Support } from './support'
@@ -41,7 +42,9 @@ export interface Account {
   avatar: string
   /** Membership: 0 none, 1 month, 2 quarter, 3 year, 4 for life. */
   level: number
+  /** Changed by `movePoints` alone, which notes the reason. */
   points: number
+  ledger: Movement[]
   productions: number
   /** Why the account is restricted; empty when it is not. */
   banReason: string
@@ -126,6 +129,7 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     avatar: '/uploads/sample/girl.webp',
     level: 0,
     points: 100,
+    ledger: [],
     productions: 0,
     banReason: '',
     support: newSupport(),

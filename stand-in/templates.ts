@@ -1,4 +1,4 @@
-import { charge } from './jobs'
+import { charge } from './ledger'
 import { adoptedProposals, rewardAuthor } from './proposals'
 import { sample } from './samples'
 import { asNumber, pageOf, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
@@ -188,7 +188,7 @@ export const templateGateMethods: ServiceMethods = {
     if (template_level === 1) return account.level ? { allowed: 1 } : { allowed: 0, need_member: 1 }
     if (template_level === 0 || is_own || account.templates.has(id)) return { allowed: 1, points_deducted: 0 }
     if (account.points < points_cost) return { allowed: 0, reason: '积分不足，请先充值' }
-    charge(account, points_cost)
+    charge(account, points_cost, { project_code: 'template' })
     account.templates.add(id)
     rewardAuthor(id, points_cost)
     return { allowed: 1, points_deducted: points_cost }

@@ -1,3 +1,4 @@
+import { movePoints } from './ledger'
 import { asNumber, asText, dateText, refuse, type ServiceMethods } from './service'
 import { accountWith } from './state'
 
@@ -53,7 +54,7 @@ export const userCentreMethods: ServiceMethods = {
     if (!number) return refuse(400, '兑换码无效，请核对后重试')
     if (client.usedCodes.has(code)) return refuse(400, '该兑换码已被使用')
     client.usedCodes.add(code)
-    account.points += Number(number)
+    movePoints(account, Number(number), { change_type: 'recharge', remark: `兑换码 ${code}` })
     return { points: Number(number) }
   },
   /** A card such as VIP001 gives a membership for a month. */
