@@ -3,6 +3,7 @@ import type { Job } from './jobs'
 import type { Movement } from './ledger'
 import type { Order } from './orders'
 import type { DesignOrder } from './pageDesign'
+import type { Purchase } from './purchases'
 import { newSupport, type Support } from './support'
 
 /** One phone or one test. It has a clock, orders and a record of its own, so that none disturbs another. */
@@ -45,6 +46,8 @@ export interface Account {
   /** Changed by `movePoints` alone, which notes the reason. */
   points: number
   ledger: Movement[]
+  /** The newest first. */
+  purchases: Purchase[]
   productions: number
   /** Why the account is restricted; empty when it is not. */
   banReason: string
@@ -130,6 +133,7 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     level: 0,
     points: 100,
     ledger: [],
+    purchases: [],
     productions: 0,
     banReason: '',
     support: newSupport(),
