@@ -77,6 +77,8 @@ export interface Job<Form extends StudioForm = StudioForm> {
   success?: Success<Form>
   /** Where the result will be; none when no list shows it. */
   works?: WorksView & { delay?: number }
+  /** For a job whose answer is the result itself, and stands in no list: what it has brought, or why it is nothing. */
+  result?: (answer: Fields) => Result | string
   /** What the assistant hears about a job that it has asked for. */
   report?: {
     module_code: string
@@ -87,6 +89,17 @@ export interface Job<Form extends StudioForm = StudioForm> {
   }
   /** A refused submit can be sent again from the dialog that tells of it. */
   offersRetry?: boolean
+}
+
+/** What a job has brought at once. The user gets it wherever they are by then. */
+export interface Result {
+  /** The page that shows it. It opens at once, unless the success ends on the studio's own page. */
+  route: string
+  /** What the assistant gets, if it has asked for the job. */
+  url?: string
+  text?: string
+  /** Stores it on the phone, where `route` finds it at any time. */
+  keep?: () => void
 }
 
 export interface PaidRequest {

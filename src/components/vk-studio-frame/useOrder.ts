@@ -6,7 +6,7 @@ import { usePage } from '@/shell/hooks'
 import { type Hold, withLoading } from '@/shell/loading'
 import { ApiError } from '@/utils/http'
 import { openWorks } from '@/utils/openWorks'
-import { pageNav } from '@/utils/page'
+import { openPage, pageNav } from '@/utils/page'
 import { roundPoints } from '@/utils/points'
 import { failureText, showFailure } from '@/utils/showFailure'
 import { isShortOfPoints, pointsNeeded, type Task } from '@/utils/tasks'
@@ -14,7 +14,7 @@ import { uiKit } from '@/utils/uiKit'
 import type { Fields } from '@/utils/values'
 import type { Check } from './checks'
 import { type Outcome, sendCopies } from './sendCopies'
-import type { Job, StudioForm, Success } from './studio'
+import type { Job, Result, StudioForm, Success } from './studio'
 import type { Stage } from './useKeptForm'
 
 /** Points for all copies; undefined while nobody knows it. */
@@ -141,6 +141,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     const [task] = taken
     if (lost.length) return tellLost(job, taken.length)
     if (!task) return tellRefusal(refused[0], job)
+    if (job.result) return deliver(job.result(task.answer), job, task)
     if (hasLeft) return uiKit.toast('任务已提交，可在作品中查看')
     const report = job.report && { ...job.report, task_id: taken.find(({ id }) => id)?.id ?? '' }
     if (report && answerAssistant(report)) return
@@ -158,6 +159,30 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     await end(job, task)
   }
 
+  /** No list has this result, so it finds its user on whatever page they are. */
+  async function deliver(result: Result | string, { report, success = {} }: Job<Form>, task: Task) {
+    if (typeof result === 'string') return dialogs.toast({ title: result, duration: 3000 })
+    const { route, url, text, keep } = result
+    const found = { ...(url && { result_url: url }), ...(text && { result_text: text }) }
+    if (report && answerAssistant({ ...report, ...found, task_id: '' })) return
+    keep?.()
+    if (hasLeft) {
+      const { confirm } = await dialogs.modal({
+        title: '处理完成',
+        content: `您刚才提交的${report ? `“${report.module_title}”` : '任务'}已有结果`,
+        confirmText: '查看结果',
+        cancelText: '关闭',
+        // What is kept nowhere must be seen now.
+        showCancel: keep !== undefined,
+      })
+      if (confirm) openPage(route)
+      return
+    }
+    if (success.toast) dialogs.toast({ title: success.toast, duration: 2500 })
+    if (success.ending === 'page') await desk.finish?.(task)
+    else openPage(route)
+  }
+
   /** The button stays busy until the outcome is in view: another tap would pay again. */
   async function end({ success: { ending = 'popup', title, text } = {}, works }: Job<Form>, task: Task) {
     if (ending === 'page') return desk.finish?.(task)
@@ -173,8 +198,14 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
   }
 
   /** The job may run all the same: whoever tried again at once could pay twice. */
-  async function tellLost({ works }: Job<Form>, taken = 0) {
-    const begin = taken ? `${taken} 个任务已提交，其余没有收到结果` : '网络中断，任务可能已提交'
+  async function tellLost(job: Job<Form>, taken = 0) {
+    const { works, result } = job
+    if (result && totalOf(job) === 0) {
+      desk.note('')
+      return dialogs.toast({ title: '网络中断，没有收到结果，请重试', duration: 3000 })
+    }
+    const unknown = result ? '网络中断，没有收到结果，但积分可能已扣除' : '网络中断，任务可能已提交'
+    const begin = taken ? `${taken} 个任务已提交，其余没有收到结果` : unknown
     const content = works ? `${begin}，请先到作品中查看` : `${begin}，请先查看积分明细，再决定是否重试`
     if (hasLeft) return dialogs.toast({ title: content, duration: 3000 })
     const { confirm } = await dialogs.modal({

@@ -42,6 +42,21 @@ const studio = defineStudio({
   },
 })
 
+/** Its answer is the result, which no list has. */
+const tool = defineStudio({
+  ...studio,
+  job: ({ prompt, model }) => ({
+    price: model === 'free' ? 0 : 2,
+    checks: [],
+    request: { method: 'Video.Submit', body: { prompt }, silent: true },
+    result: ({ url }) =>
+      url
+        ? { route: `/pages/demo/result?url=${url}`, url: String(url), keep: () => storage.set('kept', url) }
+        : '没有找到视频',
+    report: { module_code: 'tool', module_title: '去水印', module_icon: '💧' },
+  }),
+})
+
 let state: ReturnType<typeof useStudio<typeof studio.form>>
 const code = (setup: () => void) => () =>
   Promise.resolve({ default: defineComponent({ setup: () => (setup(), () => h('p')) }) })
@@ -54,6 +69,9 @@ beforeAll(() => {
     'pages/works/index': { tab: 1, page: code(() => undefined) },
     'pages/assistant/index': { page: code(() => undefined) },
     'pages/demo/studio': { page: code(() => (state = useStudio(studio))) },
+    'pages/demo/tool': { page: code(() => (state = useStudio(tool))) },
+    'pages/demo/result': { page: code(() => undefined) },
+    'pages/bill/point': { page: code(() => undefined) },
     'pages/user/login': { page: code(() => undefined) },
   })
   view.mount(document.body.appendChild(document.createElement('div')))
@@ -149,6 +167,72 @@ describe('a studio that the assistant has opened', () => {
     await submit()
     expect(pageStack.top?.fullPath).toBe('/pages/demo/studio?second=1')
     expect(state.success.isOpen).toBe(true)
+  })
+})
+
+describe('an answer that is the result', () => {
+  const found = success({ url: 'clean.mp4' })
+  const resultPage = '/pages/demo/result?url=clean.mp4'
+
+  it('is shown at once, and kept', async () => {
+    answer({ 'Video.Submit': found })
+    await open('/pages/demo/tool')
+    await submit()
+    expect(pageStack.top?.fullPath).toBe(resultPage)
+    expect(storage.get('kept')).toBe('clean.mp4')
+    expect(asked()).toEqual([])
+  })
+
+  it('finds a user who has left the page', async () => {
+    const { wait, release } = held(found)
+    answer({ 'Video.Submit': wait })
+    await open('/pages/demo/tool')
+    state.submit()
+    await vi.waitFor(() => expect(isSent()).toBe(true))
+    await pageStack.back()
+    await nextTick()
+    release()
+    await vi.waitFor(() => expect(pageStack.top?.fullPath).toBe(resultPage))
+    expect(asked()).toEqual(['您刚才提交的“去水印”已有结果'])
+    expect(storage.get('kept')).toBe('clean.mp4')
+  })
+
+  it('goes to the assistant that has asked for it, and is kept nowhere else', async () => {
+    answer({ 'Video.Submit': found })
+    await open('/pages/assistant/index')
+    const context = { from: 'assistant', module_code: '', module_title: '' }
+    handOffs.write('$createContext', context, '/pages/demo/tool')
+    await open('/pages/demo/tool')
+    await submit()
+    expect(pageStack.top?.route).toBe('pages/assistant/index')
+    expect(handOffs.take('$createResult')).toMatchObject({ result_url: 'clean.mp4', task_id: '', cost: 0 })
+    expect(storage.get('kept')).toBeUndefined()
+  })
+
+  it.each([
+    { when: 'is nothing', reply: success({}), tells: ['没有找到视频'], asks: [] },
+    {
+      when: 'is lost on the way, and may have been paid for',
+      reply: new ShellFailure('request', 'timeout'),
+      tells: [],
+      asks: ['网络中断，没有收到结果，但积分可能已扣除，请先查看积分明细，再决定是否重试'],
+      leadsTo: 'pages/bill/point',
+    },
+    {
+      when: 'is lost on the way, but was free',
+      model: 'free',
+      reply: new ShellFailure('request', 'timeout'),
+      tells: ['网络中断，没有收到结果，请重试'],
+      asks: [],
+    },
+  ])('$when', async ({ reply, tells, asks, model = 'fast', leadsTo = 'pages/demo/tool' }) => {
+    answer({ 'Video.Submit': reply })
+    await open('/pages/demo/tool')
+    state.form.model = model
+    await submit()
+    expect(told()).toEqual(tells)
+    expect(asked()).toEqual(asks)
+    expect(pageStack.top?.route).toBe(leadsTo)
   })
 })
 
