@@ -20,10 +20,13 @@ export function failureText(error: unknown, otherwise: string): string {
   return /^(JSON解析失败|请求失败\(HTTP)/.test(message) ? otherwise : message || otherwise
 }
 
-/** What the user reads or sees after something failed. Our own mistakes go to the crash log. */
-export function showFailure(error: unknown, otherwise: string) {
+/**
+ * What the user reads or sees after something failed; `before` stands before the sentence. Our own mistakes go to the
+ * crash log.
+ */
+export function showFailure(error: unknown, otherwise: string, before = '') {
   const text = failureText(error, otherwise)
-  if (text) dialogs.toast({ title: text, duration: 2500 })
+  if (text) dialogs.toast({ title: before + text, duration: 2500 })
   // A request opens neither of these by itself when it is silent. The appeal is open already.
   if (error instanceof ApiError) {
     if (error.isLoginExpired && !hasNewLogin(error)) openLogin()

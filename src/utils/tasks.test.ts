@@ -21,6 +21,14 @@ it.each([
   expect(await submit()).toMatchObject({ id })
 })
 
+it('a job that nobody could follow counts as refused, with the reason that the service gives', async () => {
+  const request = { method: 'Imitate.Submit', body: {}, needsId: true }
+  serve(success({ msg: '排队已满' }))
+  await expect(createTask(request)).rejects.toThrow('排队已满')
+  serve(success({ task_id: 7 }))
+  expect(await createTask(request)).toHaveProperty('id', '7')
+})
+
 describe('a job whose submit fails', () => {
   // Only what the user has seen succeed once is spoken of when it fails.
   beforeEach(async () => void (await submit()))

@@ -16,6 +16,8 @@ export interface TaskRequest {
   silent?: boolean
   /** By which number the service says that the points are short, where that is not 402. */
   shortCode?: number
+  /** The job can be followed by its id alone: an answer without one is a refusal. */
+  needsId?: boolean
   /** Runs right before the job leaves the phone, after the check of its words. Throwing stops it. */
   onLeave?: () => void
 }
@@ -31,7 +33,7 @@ const notEnough = 402
 
 /** Submits one paid job. */
 export async function createTask(request: TaskRequest): Promise<Task> {
-  const { method, verb = 'post', body, shortCode = notEnough, ...options } = request
+  const { method, verb = 'post', body, shortCode = notEnough, needsId, ...options } = request
   const { code, ret, msg, data } = await apiClient[verb](method, body, { ...options, paid: true }).catch(
     explain,
   )
@@ -39,7 +41,9 @@ export async function createTask(request: TaskRequest): Promise<Task> {
     throw new ApiError(msg || '提交失败', { ret: ret === shortCode ? notEnough : ret || code, data })
   const answer = asRecord(data)
   const ids = [answer.search_id, answer.task_id, asRecord(answer.data).task_id, answer.id]
-  return { id: ids.map(asText).find(Boolean) ?? '', answer }
+  const id = ids.map(asText).find(Boolean) ?? ''
+  if (needsId && !id) throw new ApiError(asText(answer.msg) || '任务提交失败', { data })
+  return { id, answer }
 }
 
 /** Without a clear answer the job may run all the same, and whoever tries again pays twice. */

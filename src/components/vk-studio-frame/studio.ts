@@ -87,6 +87,8 @@ export interface Job<Form extends StudioForm = StudioForm> {
     query_api?: string
     cost?: number
   }
+  /** Stands before the service's reason for a refusal, such as "处理失败：". */
+  refusal?: string
   /** A refused submit can be sent again from the dialog that tells of it. */
   offersRetry?: boolean
 }
@@ -111,6 +113,8 @@ export interface PaidRequest {
   shortCode?: number
   /** The works show the copies of one submit as one group. */
   grouped?: boolean
+  /** An answer without a task id is a refusal. */
+  needsId?: boolean
 }
 
 /** How the user hears that the job was taken. */
@@ -124,6 +128,8 @@ export interface Success<Form extends StudioForm> {
   /** The texts and media that "继续生成" empties; by default the prompt and all lists. */
   clears?: FieldOf<Form>[]
   cleared?: string
+  /** In place of "继续生成". */
+  again?: string
   /** When some copies were refused: words before their number, in place of the popup, or what is said beside it. */
   partly?: string | ((reason: string) => string)
 }

@@ -51,6 +51,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     isOpen: false,
     title: undefined as string | undefined,
     text: '' as string | undefined,
+    again: undefined as string | undefined,
   })
   let hasLeft = false
   onUnmounted(() => (hasLeft = true))
@@ -184,17 +185,19 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
   }
 
   /** The button stays busy until the outcome is in view: another tap would pay again. */
-  async function end({ success: { ending = 'popup', title, text } = {}, works }: Job<Form>, task: Task) {
+  async function end({ success: words = {}, works }: Job<Form>, task: Task) {
+    const { ending = 'popup' } = words
     if (ending === 'page') return desk.finish?.(task)
     if (ending === 'works' && works) {
       await new Promise((resolve) => setTimeout(resolve, works.delay ?? 800))
       return openWorks({ refresh: true, ...works })
     }
     desk.note('taken')
-    tellSuccess({ title, text }, task.answer)
+    tellSuccess(words, task.answer)
   }
-  function tellSuccess({ title, text }: Success<Form> = {}, answer: Fields = {}) {
-    Object.assign(success, { isOpen: true, title, text: typeof text === 'function' ? text(answer) : text })
+  function tellSuccess({ title, text, again }: Success<Form> = {}, answer: Fields = {}) {
+    const told = typeof text === 'function' ? text(answer) : text
+    Object.assign(success, { isOpen: true, title, text: told, again })
   }
 
   /** The job may run all the same: whoever tried again at once could pay twice. */
@@ -230,8 +233,10 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     }
     if (reason instanceof ApiError && reason.isLoginExpired)
       dialogs.toast({ title: '登录已失效，任务未提交。登录后可以继续', duration: 3000 })
-    const content = failureText(reason, '提交失败，请重试')
-    if (!job.offersRetry || !content || hasLeft) return showFailure(reason, '提交失败，请重试')
+    const { refusal = '', offersRetry } = job
+    const otherwise = refusal ? '请重试' : '提交失败，请重试'
+    const content = failureText(reason, otherwise)
+    if (!offersRetry || !content || hasLeft) return showFailure(reason, otherwise, refusal)
     const { confirm } = await dialogs.modal({
       title: '提交失败',
       content,
