@@ -1,3 +1,4 @@
+import { commissionsOf } from './commissions'
 import { asText, type ServiceMethods } from './service'
 import { openSession, type Account } from './state'
 import { tenant } from './tenant'
@@ -17,6 +18,7 @@ export function userRecord(account: Account) {
     level,
     points,
     productions,
+    ...commissionsOf(account),
     ...membership,
     ...deletion,
   }

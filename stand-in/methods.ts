@@ -4,6 +4,7 @@ import { assetMethods } from './assets'
 import { assistantMethods } from './assistant'
 import { certificateMethods } from './certificates'
 import { channelMethods, publicChannelMethods } from './channels'
+import { commissionMethods } from './commissions'
 import { contentMethods } from './content'
 import { homeMethods } from './home'
 import { imageMethods } from './images'
@@ -58,6 +59,7 @@ const signedIn: ServiceMethods = {
   ...templateGateMethods,
   ...proposalMethods,
   ...assistantMethods,
+  ...commissionMethods,
 }
 
 const byName = <Method>(methods: Record<string, Method>) =>

@@ -1,4 +1,5 @@
 import { randomBytes, randomInt } from 'node:crypto'
+import type { CommissionMovement } from './commissions'
 import type { Job } from './jobs'
 import type { Movement } from './ledger'
 import type { Order } from './orders'
@@ -48,6 +49,8 @@ export interface Account {
   ledger: Movement[]
   /** The newest first. */
   purchases: Purchase[]
+  /** Changed by `moveCommission` alone. */
+  commissions: CommissionMovement[]
   productions: number
   /** Why the account is restricted; empty when it is not. */
   banReason: string
@@ -134,6 +137,7 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     points: 100,
     ledger: [],
     purchases: [],
+    commissions: [],
     productions: 0,
     banReason: '',
     support: newSupport(),

@@ -1,4 +1,5 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
+import { asRecord } from '@/utils/values'
 
 export interface ListPage<Item> {
   list: Item[]
@@ -7,6 +8,13 @@ export interface ListPage<Item> {
 }
 
 export type ListState = 'loading' | 'failed' | 'empty' | 'ready'
+
+/** What has come meanwhile moves items to the next page, where the service hands them out again. */
+function withoutKnown<Item>(list: Item[], known: Item[]) {
+  const idOf = (item: Item) => asRecord(item).id
+  const ids = new Set(known.map(idOf).filter(Boolean))
+  return list.filter((item) => !ids.has(idOf(item)))
+}
 
 /**
  * A list that the service hands out in pages. `reload` replaces a running load and keeps what is on screen until
@@ -29,7 +37,7 @@ export function usePagedList<Item>(load: (page: number) => Promise<ListPage<Item
     try {
       const { list, total } = await load(page)
       if (thisRun !== run) return
-      items.value = page === 1 ? list : [...items.value, ...list]
+      items.value = page === 1 ? list : [...items.value, ...withoutKnown(list, items.value)]
       isComplete.value =
         total === undefined ? list.length < perPage : items.value.length >= total || !list.length
       lastPage = page
@@ -65,3 +73,4 @@ export function usePagedList<Item>(load: (page: number) => Promise<ListPage<Item
   })
   return { items, state, isLoading, hasFailed, isComplete, reload, loadMore, retry, clear }
 }
+export type PagedList<Item> = ReturnType<typeof usePagedList<Item>>

@@ -50,11 +50,7 @@ export function useAssetList(perPage = 20) {
     const next = page === 1 ? 1 : Math.floor(items.value.length / perPage) + 1
     const filter = { ...(type.value && { type: type.value }), ...(folder.value && { folder: folder.value }) }
     const { list } = await askRecord('Asset.List', { page: next, per_page: perPage, ...filter })
-    const files = (Array.isArray(list) ? list : []).map(readAsset)
-    const known = new Set(page === 1 ? [] : items.value.map(({ id }) => id))
-    // The service does not tell how many there are: a short page is the last one.
-    const total = files.length < perPage ? 0 : Infinity
-    return { list: files.filter(({ id }) => !known.has(id)), total }
+    return { list: (Array.isArray(list) ? list : []).map(readAsset) }
   }
   const list = usePagedList(load, perPage)
   const { items } = list

@@ -1,0 +1,28 @@
+import { ref, type Ref, watch } from 'vue'
+import { onPageShow, onPullDown } from '@/shell/hooks'
+import { useUserStore } from '@/stores/user'
+import { type ListPage, usePagedList } from './usePagedList'
+
+/**
+ * What the service has noted about the signed-in user, such as their orders, under one of several filters. It is read
+ * anew whenever the page is shown or pulled down.
+ */
+export function useRecords<Item, Filter>(
+  firstFilter: Filter,
+  load: (page: number, filter: Filter) => Promise<ListPage<Item>>,
+  perPage = 20,
+) {
+  const user = useUserStore()
+  const filter = ref(firstFilter) as Ref<Filter>
+  const list = usePagedList((page) => load(page, filter.value), perPage)
+  const refresh = async () => {
+    if (user.hasLogin()) await list.reload()
+  }
+  onPageShow(refresh)
+  onPullDown(refresh)
+  watch(filter, () => {
+    list.clear()
+    void refresh()
+  })
+  return { ...list, filter }
+}
