@@ -5,8 +5,8 @@ import { tenant } from './tenant'
 
 export function userRecord(account: Account) {
   const { id, phone, email, openid, nickname, avatar, level, points, productions } = account
-  const { delete_status, delete_applied_at } = account
-  const membership = level > 0 ? { is_vip: 1, expired_time: '2027-12-31 23:59:59' } : { is_vip: 0 }
+  const { delete_status, delete_applied_at, memberUntil } = account
+  const membership = level > 0 ? { is_vip: 1, expired_time: Math.floor(memberUntil / 1000) } : { is_vip: 0 }
   const deletion = { delete_status, delete_applied_at }
   return {
     id,

@@ -13,10 +13,12 @@ import { noticeMethods, publicNoticeMethods } from './notices'
 import { pageDesignMethods } from './pageDesign'
 import { portraitMethods, portraitTemplateMethods } from './portraits'
 import { proposalMethods } from './proposals'
+import { packageMethods, purchaseMethods, settlePurchases } from './purchases'
 import { referenceVideoMethods } from './referenceVideos'
 import { Refusal, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
 import { sharedWorkMethods } from './sharedWorks'
 import { phoneBindingMethods, signInMethods } from './signIn'
+import type { Account } from './state'
 import { publicSupportMethods, supportMethods } from './support'
 import { templateGateMethods, templateMethods } from './templates'
 import { tenantMethods } from './tenant'
@@ -40,6 +42,7 @@ const open: PublicMethods = {
   ...publicChannelMethods,
   ...portraitTemplateMethods,
   ...sharedWorkMethods,
+  ...packageMethods,
 }
 /** These need a login. */
 const signedIn: ServiceMethods = {
@@ -60,6 +63,7 @@ const signedIn: ServiceMethods = {
   ...proposalMethods,
   ...assistantMethods,
   ...commissionMethods,
+  ...purchaseMethods,
 }
 
 const byName = <Method>(methods: Record<string, Method>) =>
@@ -69,10 +73,16 @@ const signedInByName = byName(signedIn)
 
 export const loginExpired = refuse(401, '登录已过期，请重新登录')
 
+/** Brings the account up to its present time. */
+export function settleAccount(account: Account) {
+  refundFailedJobs(account)
+  settlePurchases(account)
+}
+
 /** Runs a method, whose name may come in any letter case, and answers its payload, events or refusal. */
 export async function runMethod(name: string, call: Call): Promise<unknown> {
   const { account } = call
-  if (account) refundFailedJobs(account)
+  if (account) settleAccount(account)
   try {
     const openMethod = openByName.get(name.toLowerCase())
     if (openMethod) return await openMethod(call)

@@ -1,6 +1,6 @@
 import { loginResult } from './account'
 import { addressOf, clientOfCookie, readJson, sendJson, sendText, type Handler } from './http'
-import { refundFailedJobs } from './jobs'
+import { settleAccount } from './methods'
 import { addWorks } from './sampleWorks'
 import type { DesignOrder } from './pageDesign'
 import { asNumber, asText } from './service'
@@ -59,10 +59,14 @@ const commands: Record<string, (client: Client, body: Record<string, unknown>) =
     setSpeed(client, asNumber(body.factor, 1))
     return {}
   },
+  payments(client, body) {
+    client.creditsAfter = asNumber(body.creditsAfter)
+    return {}
+  },
   look(client, body) {
     const method = asText(body.method)
     const account = latestAccount(client)
-    if (account) refundFailedJobs(account)
+    if (account) settleAccount(account)
     return {
       points: account?.points,
       requests: client.requests.filter((request) => !method || sameMethod(request.method, method)),

@@ -37,6 +37,8 @@ async function newUser(given: object = {}) {
     request,
     call: async (method: string, body?: unknown) => (await request(method, body)).json(),
     points: async () => (await send('look', {})).points,
+    payment: async (action: string, body: object) =>
+      (await fetch(`${service.url}/payment/${action}`, post(body))).json(),
   }
 }
 
@@ -64,6 +66,55 @@ describe('points', () => {
       .poll(async () => (await call(`Video.Query&task_id=${data.task_id}`)).data.status)
       .toBe('failed')
     expect(await points()).toBe(30)
+  })
+})
+
+describe('an order', () => {
+  const buyer = async () => {
+    const user = await newUser({ points: 0 })
+    /** On the payment page of the user's phone. */
+    const pay = (bill: object) => user.payment('pay', bill)
+    const statusOf = async (id: number, type = 2) =>
+      (await user.call(`TenantPointPackage.GetOrderStatus&id=${id}&type=${type}`)).data.status
+    return { ...user, pay, statusOf }
+  }
+
+  it('is paid once, and credited once some time later', async () => {
+    const { call, send, points, pay, statusOf } = await buyer()
+    await send('payments', { creditsAfter: 60_000 })
+    const { order_id, pay_data } = (await call('TenantPointPackage.CreateOrder', { id: 3 })).data
+    expect((await pay(pay_data)).ret).toBe(200)
+    expect((await pay(pay_data)).msg).toBe('该订单已支付')
+    expect([await statusOf(order_id), await points()]).toEqual([0, 0])
+
+    await send('speed', { factor: 1e6 })
+    await expect.poll(() => statusOf(order_id)).toBe(1)
+    expect(await points()).toBe(1400)
+  })
+
+  it('of an iPhone is paid by its receipt, which pays no other one', async () => {
+    const { call, send, points, pay, statusOf } = await buyer()
+    await send('payments', { creditsAfter: 0 })
+    const order = async () => (await call('Tenant.BuyPackage', { id: 1, pay_type: 'iap' })).data
+    const [first, second] = [await order(), await order()]
+    const { receipt } = (await pay({ order: first.order_id, product: first.product_id })).data
+    expect(await statusOf(first.order_id, 1)).toBe(0)
+
+    const verify = ({ order_id }: { order_id: number }) =>
+      call('TenantPointPackage.VerifyIapReceipt', { receipt, order_id })
+    const answers = [await verify(first), await verify(first), await verify(second)]
+    expect(answers.map(({ ret }) => ret)).toEqual([200, 200, 400])
+    expect(await statusOf(first.order_id, 1)).toBe(1)
+    expect(await points()).toBe(1000)
+    expect((await call('Tenant.Info')).data.user).toMatchObject({ level: 1, productions: 30 })
+  })
+
+  it('lapses when nobody pays it', async () => {
+    const { call, send, pay, statusOf } = await buyer()
+    const { order_id, pay_data } = (await call('TenantPointPackage.CreateOrder', { id: 1 })).data
+    await send('speed', { factor: 1e7 })
+    await expect.poll(() => statusOf(order_id)).toBe(3)
+    expect((await pay(pay_data)).msg).toBe('订单已关闭')
   })
 })
 

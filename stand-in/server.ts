@@ -7,6 +7,7 @@ import { sendClientFile, sendMedia } from './files'
 import { addressOf, sendJson, type Handler } from './http'
 import { acceptUpload } from './objectStore'
 import { answerCommand } from './orders'
+import { answerPayment } from './paymentPage'
 import { Refusal } from './service'
 
 export interface ServiceOptions {
@@ -28,6 +29,7 @@ export async function startService({ port, clientFolder = builtClient, fallback 
     if (pathname === '/' && request.method === 'POST') return acceptUpload(request, response)
     if (pathname.startsWith('/h5/')) return sendClient(request, response)
     if (pathname.startsWith('/uploads/')) return sendMedia(request, response)
+    if (pathname.startsWith('/payment/')) return answerPayment(request, response)
     if (pathname.startsWith('/stand-in/')) return answerCommand(request, response)
     response.writeHead(302, { location: '/h5/' }).end()
   }

@@ -4,6 +4,7 @@ import type { Job } from './jobs'
 import type { Movement } from './ledger'
 import type { Order } from './orders'
 import type { DesignOrder } from './pageDesign'
+import type { AppleCharge } from './paymentPage'
 import type { Purchase } from './purchases'
 import { newSupport, type Support } from './support'
 
@@ -20,6 +21,10 @@ export interface Client {
   codes: Map<string, { code: string; expiresAt: number }>
   /** Redeem codes and member cards work once. */
   usedCodes: Set<string>
+  /** What Apple has charged on this phone. */
+  appleCharges: AppleCharge[]
+  /** Milliseconds on its clock from a payment until the order is credited. */
+  creditsAfter: number
 }
 
 export interface RequestNote {
@@ -44,6 +49,8 @@ export interface Account {
   avatar: string
   /** Membership: 0 none, 1 month, 2 quarter, 3 year, 4 for life. */
   level: number
+  /** On the clock of the client. */
+  memberUntil: number
   /** Changed by `movePoints` alone, which notes the reason. */
   points: number
   ledger: Movement[]
@@ -104,6 +111,8 @@ export function clientNamed(name: string): Client {
       tenant: {},
       codes: new Map(),
       usedCodes: new Set(),
+      appleCharges: [],
+      creditsAfter: 800,
     }
     clients.set(name, client)
   }
@@ -134,6 +143,7 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     nickname: `用户${id}`,
     avatar: '/uploads/sample/girl.webp',
     level: 0,
+    memberUntil: Date.parse('2027-12-31T23:59:59'),
     points: 100,
     ledger: [],
     purchases: [],

@@ -26,10 +26,10 @@ export const tenant = {
   login_type: 'phone',
   is_review: 0,
 
-  ios_pay: 0,
+  ios_pay: 1,
   is_vip: 1,
   member_card_enabled: 1,
-  member_card_rule: '会员可使用全部会员专享模板。',
+  member_card_rule: { first_ratio: 20, second_ratio: 10, oem_enabled: 0 },
   give_point: 100,
   douyin_pay_enabled: 0,
 

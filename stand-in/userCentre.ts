@@ -1,4 +1,5 @@
 import { movePoints } from './ledger'
+import { grantMembership } from './purchases'
 import { asNumber, asText, dateText, refuse, type ServiceMethods } from './service'
 import { accountWith } from './state'
 
@@ -63,7 +64,7 @@ export const userCentreMethods: ServiceMethods = {
     if (!/^VIP\d{3}$/.test(card)) return refuse(400, '卡密号无效，请核对后重试')
     if (client.usedCodes.has(card)) return refuse(400, '该卡密已被核销')
     client.usedCodes.add(card)
-    account.level = Math.max(account.level, 1)
+    grantMembership(account, 1)
     return {}
   },
 }
