@@ -1,23 +1,86 @@
-import { reactive } from 'vue'
+import { onUnmounted, reactive } from 'vue'
+import { dialogs } from '@/shell/dialogs'
+import { ShellFailure } from '@/shell/failure'
+import { forgetFile } from '@/shell/files'
+import { onPageHide } from '@/shell/hooks'
 import type { PickedFile } from '@/shell/media'
-import type { RecordOptions } from '@/shell/recorder'
+import { type Recording, type RecordOptions, recorder } from '@/shell/recorder'
 
 interface RecordingSettings extends Omit<RecordOptions, 'onEnd'> {
   /** Seconds after which it stops by itself. */
   longest?: number
   /** Gets what was recorded (`duration` tells its seconds), whoever stopped it: the user, `longest` or the phone. */
   onDone: (file: PickedFile) => void
+  /** What the user reads on a phone that cannot record. */
+  unavailable?: string
 }
 
 /**
  * Records on a page, one at a time. A page that is hidden stops it like a tap would; a component that goes drops it.
  */
-export function useRecording(_settings: RecordingSettings) {
+export function useRecording(settings: RecordingSettings) {
+  const { longest = Infinity, onDone, unavailable = '录音功能不可用，请检查设备', ...options } = settings
   const state = reactive({
     /** From the tap on, also while the phone still asks the user. */
     isOn: false,
     /** As far as it has come, with its fractions. */
     seconds: 0,
   })
-  return { state, start: async () => {}, stop: async () => {}, drop: () => {} }
+  let recording: Recording | undefined
+  let ticking: ReturnType<typeof setInterval> | undefined
+  /** What an older attempt still brings concerns nobody. */
+  let attempt = 0
+
+  function tick() {
+    state.seconds = recording?.seconds ?? 0
+    if (state.seconds >= longest) void stop()
+  }
+  function end() {
+    clearInterval(ticking)
+    recording = undefined
+    state.isOn = false
+  }
+
+  async function start() {
+    if (state.isOn) return
+    const thisAttempt = ++attempt
+    Object.assign(state, { isOn: true, seconds: 0 })
+    try {
+      const begun = await recorder.start({
+        ...options,
+        onEnd: () => void (thisAttempt === attempt && stop()),
+      })
+      if (thisAttempt !== attempt) return begun.drop()
+      recording = begun
+      ticking = setInterval(tick, 100)
+    } catch (error) {
+      if (thisAttempt !== attempt) return
+      end()
+      const isDenied = error instanceof ShellFailure && error.errMsg.endsWith('denied')
+      dialogs.toast({ title: isDenied ? '请允许使用麦克风后再录音' : unavailable, duration: 2500 })
+      console.warn('[录音]', error)
+    }
+  }
+
+  async function stop() {
+    if (!state.isOn) return
+    if (!recording) return drop()
+    const thisAttempt = attempt
+    const stopped = recording
+    state.seconds = stopped.seconds
+    end()
+    const file = await stopped.stop()
+    if (thisAttempt === attempt) onDone(file)
+    else forgetFile(file.path)
+  }
+
+  function drop() {
+    attempt++
+    recording?.drop()
+    end()
+  }
+
+  onPageHide(() => void stop())
+  onUnmounted(drop)
+  return { state, start, stop, drop }
 }

@@ -1,5 +1,8 @@
-import { ShellFailure } from './failure'
+import { handleOf } from './files'
 import type { PickedFile } from './media'
+import { openMicrophone } from './recording/microphone'
+import type { Mp3 } from './recording/mp3'
+import { toWholeSamples, wavOf } from './recording/wav'
 
 /** The phone's microphone. */
 export interface ShellRecorder {
@@ -27,5 +30,66 @@ export interface Recording {
 }
 
 export const recorder: ShellRecorder = {
-  start: () => Promise.reject(new ShellFailure('record', 'not available')),
+  async start({ format, rate: wanted, bitRate = 128_000, onEnd }) {
+    const pieces: Int16Array<ArrayBuffer>[] = []
+    let length = 0
+    let mp3: Promise<Mp3> | undefined
+    let written: Promise<unknown> = Promise.resolve()
+    const microphone = await openMicrophone(wanted, { onSamples, onEnd })
+    const { rate } = microphone
+
+    function onSamples(samples: Float32Array<ArrayBuffer>) {
+      const piece = toWholeSamples(samples)
+      pieces.push(piece)
+      length += piece.length
+      // Written while the user speaks; what fails here is told at the end.
+      written = Promise.all([mp3, written]).then(([file]) => file?.add(piece))
+      written.catch(() => undefined)
+    }
+
+    if (format === 'mp3') {
+      mp3 = import('./recording/mp3').then(({ newMp3 }) => newMp3(rate, bitRate))
+      mp3.catch(() => undefined)
+    }
+    async function finishMp3(): Promise<Blob | undefined> {
+      try {
+        await written
+        const file = await mp3
+        return file && new Blob([await file.finish()], { type: 'audio/mpeg' })
+      } catch (error) {
+        console.warn('[录音] 未能生成 MP3', error)
+        return undefined
+      }
+    }
+
+    return {
+      get seconds() {
+        return length / rate
+      },
+      async stop() {
+        microphone.close()
+        const content = (await inTime(finishMp3())) ?? wavOf(pieces, rate)
+        const name = `录音_${Date.now()}.${content.type === 'audio/wav' ? 'wav' : 'mp3'}`
+        const { type, size } = content
+        return {
+          path: handleOf(new File([content], name, { type })),
+          name,
+          type,
+          size,
+          duration: length / rate,
+        }
+      },
+      drop() {
+        microphone.close()
+        mp3?.then(
+          (file) => file.drop(),
+          () => undefined,
+        )
+      },
+    }
+  },
 }
+
+/** On a bad network the encoder may not arrive, and nobody waits for it for long. */
+const inTime = (mp3: Promise<Blob | undefined>) =>
+  Promise.race([mp3, new Promise<undefined>((resolve) => setTimeout(resolve, 10_000))])

@@ -1,6 +1,7 @@
 import { onUnmounted, reactive, watch } from 'vue'
 import { audio, type Sound } from '@/shell/audio'
-import { onPageHide, onPageShow } from '@/shell/hooks'
+import { takeTurn } from '@/composables/useSound'
+import { onPageHide, onPageShow, usePage } from '@/shell/hooks'
 import { isExternalSound } from '@/utils/mediaUrl'
 import { asNumber } from '@/utils/values'
 import { uiKit } from '@/utils/uiKit'
@@ -13,6 +14,7 @@ export function formatClock(seconds: unknown): string {
 
 /** Plays one song. It is loaded at the first tap and falls silent with its page; `resumes` plays on with it, too. */
 export function useSongPlayer(address: () => string, resumes = false) {
+  const page = usePage()
   const state = reactive({ isPlaying: false, seconds: 0, length: 0 })
   let sound: Sound | undefined
 
@@ -33,9 +35,11 @@ export function useSongPlayer(address: () => string, resumes = false) {
       sound = open(url)
       sound.seek(state.seconds)
     }
-    if (state.isPlaying) sound.pause()
-    else sound.play()
+    if (state.isPlaying) return sound.pause()
+    takeTurn(page, pause)
+    sound.play()
   }
+  const pause = () => sound?.pause()
   function seek(seconds: number) {
     state.seconds = seconds
     sound?.seek(seconds)

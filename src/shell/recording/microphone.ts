@@ -1,0 +1,53 @@
+import { ShellFailure } from '../failure'
+import capture from './capture.js?url&no-inline'
+
+export interface Microphone {
+  /** Samples a second: the wanted ones, except where the browser cannot convert them. */
+  rate: number
+  close(): void
+}
+
+interface Listener {
+  onSamples: (samples: Float32Array<ArrayBuffer>) => void
+  /** The phone has taken it away. */
+  onEnd?: () => void
+}
+
+/** Opens the microphone. Only a context that is made in the user's tap may run on an iPhone. */
+export async function openMicrophone(wanted: number, listener: Listener): Promise<Microphone> {
+  if (!navigator.mediaDevices || !window.AudioWorkletNode) throw new ShellFailure('record', 'not available')
+  let context = new AudioContext({ sampleRate: wanted })
+  let stream: MediaStream | undefined
+  const close = () => {
+    for (const track of stream?.getTracks() ?? []) track.stop()
+    void context.close()
+  }
+  try {
+    void context.resume()
+    // Phones record as through a telephone when they are to suppress an echo.
+    stream = await navigator.mediaDevices.getUserMedia({ audio: { echoCancellation: false } })
+    let source: MediaStreamAudioSourceNode
+    try {
+      source = context.createMediaStreamSource(stream)
+    } catch {
+      // Firefox takes the microphone only at its own rate.
+      void context.close()
+      context = new AudioContext()
+      source = context.createMediaStreamSource(stream)
+    }
+    await context.audioWorklet.addModule(capture)
+    const node = new AudioWorkletNode(context, 'capture', {
+      numberOfOutputs: 0,
+      channelCount: 1,
+      channelCountMode: 'explicit',
+    })
+    node.port.onmessage = ({ data }: MessageEvent<Float32Array<ArrayBuffer>>) => listener.onSamples(data)
+    source.connect(node)
+    stream.getAudioTracks()[0]!.onended = () => listener.onEnd?.()
+    return { rate: context.sampleRate, close }
+  } catch (error) {
+    close()
+    const isDenied = error instanceof DOMException && error.name === 'NotAllowedError'
+    throw new ShellFailure('record', isDenied ? 'denied' : 'not available', undefined, error)
+  }
+}
