@@ -85,6 +85,10 @@ const readSample = (path: string) =>
     ? readFile(sampleFolder + path).catch(() => undefined)
     : undefined
 
+/** What lies at a path below `/uploads/`. */
+export const mediaAt = async (path: string) =>
+  uploads.get(path) ?? (await readSample(path.replace(/^\/uploads\/(sample\/)?/, '')))
+
 /** Serves uploads and samples. A clip can also be asked for its still; a resized picture comes as it is. */
 export const sendMedia: Handler = async (request, response) => {
   const { pathname, searchParams } = addressOf(request)
@@ -94,7 +98,7 @@ export const sendMedia: Handler = async (request, response) => {
       ? path.replace(/\.\w+$/, '.webp')
       : '/uploads/sample/clip-sea.webp'
   }
-  const bytes = uploads.get(path) ?? (await readSample(path.replace(/^\/uploads\/(sample\/)?/, '')))
+  const bytes = await mediaAt(path)
   if (!bytes) return sendText(response, 404, '文件不存在')
   response.setHeader('content-type', typeOf(path))
   response.setHeader('x-content-type-options', 'nosniff')

@@ -6,6 +6,7 @@ import { certificateMethods } from './certificates'
 import { channelMethods, publicChannelMethods } from './channels'
 import { commissionMethods } from './commissions'
 import { contentMethods } from './content'
+import { danceMethods, danceTemplateMethods } from './dances'
 import { homeMethods } from './home'
 import { imageMethods } from './images'
 import { refundFailedJobs } from './jobs'
@@ -41,6 +42,7 @@ const open: PublicMethods = {
   ...pageDesignMethods,
   ...publicChannelMethods,
   ...portraitTemplateMethods,
+  ...danceTemplateMethods,
   ...sharedWorkMethods,
   ...packageMethods,
 }
@@ -56,6 +58,7 @@ const signedIn: ServiceMethods = {
   ...imageMethods,
   ...channelMethods,
   ...portraitMethods,
+  ...danceMethods,
   ...certificateMethods,
   ...workMethods,
   ...assetMethods,

@@ -140,11 +140,29 @@ it.each([
     points: 28,
     filed: { type: 'video', project_code: 'jimeng' },
   },
+  {
+    job: { model: 'kling-avatar-high', project: 'avatar_digital_human', audio_duration: 12 },
+    points: 76,
+    filed: { type: 'video', project_code: 'avatar_digital_human' },
+  },
 ])('$job.model leaves $points points, whatever its request says', async ({ job, points, filed }) => {
   const { call, points: left } = await newUser()
   await call('Video.Create', { ...job, prompt: '海边的猫', points_cost: 0 })
   expect(await left()).toBe(points)
   expect((await call('Video.History')).data.list).toMatchObject([filed])
+})
+
+it('a dance is charged by its real length, and a refusal names the need', async () => {
+  const { call, points } = await newUser({ points: 20 })
+  const dance = { image_url: 'girl.webp', points_cost: 2, template_duration: 1 }
+  expect((await call('DigitalHuman.SubmitAnimateAnyone', { ...dance, template_id: 2 })).data).toMatchObject({
+    real_duration: 7.4,
+    points_cost: 16,
+  })
+  expect(await points()).toBe(4)
+  const sent = { ...dance, video_url: `${service.url}/uploads/sample/dance-panda.mp4` }
+  const { data } = await call('DigitalHuman.SubmitAnimateAnyone', sent)
+  expect(data).toMatchObject({ ret: 402, msg: '积分不足，约需11积分' })
 })
 
 it('a job runs for a while and ends in a picture that can be loaded', async () => {

@@ -1,7 +1,7 @@
 import { jobRecord, startJob, type Job } from './jobs'
 import { isMarked } from './content'
 import { priceOf } from './prices'
-import { sampleClip, samplePicture } from './samples'
+import { clipNamed, sampleClip, samplePicture } from './samples'
 import { asNumber, asText, pageOf, refuse, type ServiceMethods } from './service'
 import { videoModelOf } from './videoModels'
 import { ownHistories, says } from './works'
@@ -33,7 +33,9 @@ export const videoMethods: ServiceMethods = {
       },
       result: isImage
         ? { result_url: samplePicture(prompt, asNumber(body.batch_index) % 10) }
-        : sampleClip(prompt),
+        : model?.clip
+          ? clipNamed(model.clip)
+          : sampleClip(prompt),
     })
     return { task_id: taskId }
   },

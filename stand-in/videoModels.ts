@@ -9,6 +9,8 @@ interface VideoModel {
   /** Under which the works list its jobs. */
   project: string
   makesPictures?: true
+  /** The sample that its videos show, whatever their words. */
+  clip?: string
   /** Points for one copy, by our own table: whoever sends another price is found out. */
   price?: (job: Fields) => number | undefined
 }
@@ -44,6 +46,10 @@ function happyhorsePrice({ size, seconds }: Fields) {
   return points && size === '1080p' ? points * 1.5 : points
 }
 
+/** By the length of the sound, which is only told for recordings. */
+const talkingPhotoPrice = ({ model, audio_duration }: Fields) =>
+  (asNumber(audio_duration) || 5) * (model === 'kling-avatar-high' ? 2 : 1)
+
 const models: VideoModel[] = [
   {
     codes: /^grok-video/,
@@ -69,6 +75,7 @@ const models: VideoModel[] = [
     makesPictures: true,
     price: (job) => klingPrice({ ...job, seconds: 1 }),
   },
+  { codes: /^kling-avatar/, project: 'avatar_digital_human', clip: 'nod', price: talkingPhotoPrice },
   { codes: /^kling-v?\d/, project: 'kling', price: klingPrice },
   { codes: /^jimeng/, project: 'jimeng', price: jimengPrice },
   { codes: /^happyhorse/, project: 'happyhorse', price: happyhorsePrice },
