@@ -1,3 +1,4 @@
+import type { Avatar } from './avatars'
 import { refundFailedJobs } from './jobs'
 import { addProposals } from './proposals'
 import { sample } from './samples'
@@ -28,6 +29,15 @@ const asset = (file_name: string): Asset => ({
   is_blocked: file_name === 'headphones.webp' ? 1 : 0,
 })
 
+const avatar = (avatar_name: string, name: string, isPro: boolean, source_type: 1 | 2 = 1): Avatar => ({
+  id: newId(),
+  avatar_name,
+  source_type,
+  video_url: source_type === 1 ? sample(`presenter-${name}.mp4`) : '',
+  image_url: source_type === 2 ? sample(`presenter-${name}.webp`) : '',
+  isPro,
+})
+
 /** The account of everyone who opens the demonstration, and its code, which never runs out. */
 export function prepareDemonstration() {
   const phone = '13800138000'
@@ -46,6 +56,13 @@ export function prepareDemonstration() {
   addSupport(account)
   account.folders = ['产品图', '小猫系列', '直播间布景']
   account.assets = Array.from({ length: 64 }, (_, index) => asset(assets[index % assets.length]!))
+  account.avatars = [false, true].flatMap((isPro) => [
+    avatar('商务形象A', 'office', isPro),
+    avatar('居家直播', 'room', isPro),
+    avatar('湖边外景', 'lake', isPro),
+    avatar('日常形象', 'daily', isPro),
+    avatar('小满的照片', 'daily', isPro, 2),
+  ])
   refundFailedJobs(account)
   account.points = 1286
   return { phone, code }

@@ -79,9 +79,9 @@ const uploads = new Map<string, Buffer>()
 export const keepUpload = (path: string, bytes: Buffer) => void uploads.set(path, bytes)
 
 const sampleFolder = fileURLToPath(new URL('media/', import.meta.url))
-/** Samples, and the pictures with which the studios explain themselves, such as `demo/tryon/model.jpg`. */
+/** Samples, and the pictures with which pages explain themselves, such as `demo/tryon/model.jpg`. */
 const readSample = (path: string) =>
-  /^(demo\/[\w-]+\/)?[\w-]+\.\w+$/.test(path)
+  /^(demo\/[\w-]+\/|uni\/)?[\w-]+\.\w+$/.test(path)
     ? readFile(sampleFolder + path).catch(() => undefined)
     : undefined
 

@@ -20,6 +20,8 @@ export interface Job {
   record: Record<string, unknown>
   /** What its record tells besides once it has succeeded. */
   result: Record<string, unknown>
+  /** What still changes afterwards, by the milliseconds since. */
+  later?: (age: number) => Record<string, unknown>
 }
 
 /** What the ledger calls a job. */
@@ -28,7 +30,9 @@ const ledgerNames = ({ project_code, model_code }: Job['record']) => ({
   model_code: asText(model_code),
 })
 
-type NewJob = Pick<Job, 'cost' | 'productions' | 'record' | 'result' | 'failure'> & { seconds: number }
+type NewJob = Pick<Job, 'cost' | 'productions' | 'record' | 'result' | 'failure' | 'later'> & {
+  seconds: number
+}
 
 export function startJob(account: Account, { seconds, ...job }: NewJob): Job {
   const { productions = 0 } = job
@@ -67,5 +71,5 @@ export function jobRecord({ id, taskId, createdAt, startedAt, readyAt, cost, ...
     return { ...common, status: progress < 10 ? 'pending' : 'processing', progress }
   }
   if (job.failure) return { ...common, status: 'failed', error_msg: job.failure }
-  return { ...common, status: 'success', progress: 100, ...job.result }
+  return { ...common, status: 'success', progress: 100, ...job.result, ...job.later?.(now - readyAt) }
 }

@@ -2,6 +2,7 @@ import { accountMethods } from './account'
 import { articleMethods } from './articles'
 import { assetMethods } from './assets'
 import { assistantMethods } from './assistant'
+import { avatarMethods, publicAvatarMethods } from './avatars'
 import { certificateMethods } from './certificates'
 import { channelMethods, publicChannelMethods } from './channels'
 import { commissionMethods } from './commissions'
@@ -21,6 +22,7 @@ import { sharedWorkMethods } from './sharedWorks'
 import { phoneBindingMethods, signInMethods } from './signIn'
 import type { Account } from './state'
 import { publicSupportMethods, supportMethods } from './support'
+import { talkingVideoMethods } from './talkingVideos'
 import { templateGateMethods, templateMethods } from './templates'
 import { tenantMethods } from './tenant'
 import { toolMethods } from './tools'
@@ -45,6 +47,7 @@ const open: PublicMethods = {
   ...danceTemplateMethods,
   ...sharedWorkMethods,
   ...packageMethods,
+  ...publicAvatarMethods,
 }
 /** These need a login. */
 const signedIn: ServiceMethods = {
@@ -59,6 +62,8 @@ const signedIn: ServiceMethods = {
   ...channelMethods,
   ...portraitMethods,
   ...danceMethods,
+  ...avatarMethods,
+  ...talkingVideoMethods,
   ...certificateMethods,
   ...workMethods,
   ...assetMethods,

@@ -1,5 +1,6 @@
 import { randomBytes, randomInt } from 'node:crypto'
 import type { CommissionMovement } from './commissions'
+import type { Avatar } from './avatars'
 import type { Job } from './jobs'
 import type { Movement } from './ledger'
 import type { Order } from './orders'
@@ -71,6 +72,10 @@ export interface Account {
   consent?: { agreed: number; source: string; agreed_at: string }
   jobs: Job[]
   assets: Asset[]
+  /** People of their own who can speak in videos. */
+  avatars: Avatar[]
+  /** When the platform's avatars are ready for them, by id. */
+  preparedAvatars: Record<number, number>
   /** Of their asset library, by name. */
   folders: string[]
   templates: Set<number>
@@ -156,6 +161,8 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     watermark: 1,
     jobs: [],
     assets: [],
+    avatars: [],
+    preparedAvatars: {},
     folders: [],
     templates: new Set(),
     ...given,

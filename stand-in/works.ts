@@ -13,7 +13,7 @@ function jobsOf({ account }: SignedInCall, project: string) {
 }
 
 function findJob({ account, body }: SignedInCall): Job {
-  const wanted = asText(body.task_id) || asText(body.record_id) || asText(body.id)
+  const wanted = asText(body.task_id) || asText(body.search_id) || asText(body.record_id) || asText(body.id)
   const job = account.jobs.find(
     ({ id, taskId, deleted }) => !deleted && [String(id), taskId, `task_${id}`].includes(wanted),
   )
