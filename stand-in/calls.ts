@@ -1,9 +1,9 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { addressOf, clientOfCookie, readForm, readJson, sendJson, sendText } from './http'
-import { loginExpired, runMethod } from './methods'
+import { runMethod } from './methods'
 import { takeOrder, type Order } from './orders'
-import { Refusal, refuse, refuseInside } from './service'
+import { loginExpired, Refusal, refuse, refuseInside } from './service'
 import { accountOfToken, closeSession, timeOf, type Client, type RequestNote } from './state'
 
 /** Answers one call of a service method, after whatever was ordered for it. */

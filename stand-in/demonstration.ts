@@ -5,6 +5,7 @@ import { sample } from './samples'
 import { addWorks } from './sampleWorks'
 import { addSupport } from './support'
 import { type Asset, clientNamed, createAccount, newId } from './state'
+import { ownVoices } from './voices'
 
 /** The library holds each of them several times, so that it takes more than one page. One is withheld. */
 const assets = (
@@ -55,6 +56,7 @@ export function prepareDemonstration() {
   addProposals(account)
   addSupport(account)
   account.folders = ['产品图', '小猫系列', '直播间布景']
+  account.voices = [...ownVoices]
   account.assets = Array.from({ length: 64 }, (_, index) => asset(assets[index % assets.length]!))
   account.avatars = [false, true].flatMap((isPro) => [
     avatar('商务形象A', 'office', isPro),

@@ -17,7 +17,7 @@ import { portraitMethods, portraitTemplateMethods } from './portraits'
 import { proposalMethods } from './proposals'
 import { packageMethods, purchaseMethods, settlePurchases } from './purchases'
 import { referenceVideoMethods } from './referenceVideos'
-import { Refusal, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
+import { loginExpired, Refusal, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
 import { sharedWorkMethods } from './sharedWorks'
 import { phoneBindingMethods, signInMethods } from './signIn'
 import type { Account } from './state'
@@ -28,6 +28,7 @@ import { tenantMethods } from './tenant'
 import { toolMethods } from './tools'
 import { userCentreMethods } from './userCentre'
 import { videoMethods } from './video'
+import { publicVoiceMethods, voiceMethods } from './voices'
 import { workMethods } from './works'
 
 /** Anyone may call these. */
@@ -46,6 +47,7 @@ const open: PublicMethods = {
   ...portraitTemplateMethods,
   ...danceTemplateMethods,
   ...sharedWorkMethods,
+  ...publicVoiceMethods,
   ...packageMethods,
   ...publicAvatarMethods,
 }
@@ -70,6 +72,7 @@ const signedIn: ServiceMethods = {
   ...templateGateMethods,
   ...proposalMethods,
   ...assistantMethods,
+  ...voiceMethods,
   ...commissionMethods,
   ...purchaseMethods,
 }
@@ -78,8 +81,6 @@ const byName = <Method>(methods: Record<string, Method>) =>
   new Map(Object.entries(methods).map(([name, method]) => [name.toLowerCase(), method]))
 const openByName = byName(open)
 const signedInByName = byName(signedIn)
-
-export const loginExpired = refuse(401, '登录已过期，请重新登录')
 
 /** Brings the account up to its present time. */
 export function settleAccount(account: Account) {

@@ -27,6 +27,8 @@ export class Refusal {
 /** The envelope says no. Return it, or throw it from a helper. */
 export const refuse = (code: number, text: string) => new Refusal(code, text)
 
+export const loginExpired = refuse(401, '登录已过期，请重新登录')
+
 /** The envelope says yes, and the payload in it says no. */
 export const refuseInside = (code: number, text: string) => ({ ret: code, code, msg: text })
 

@@ -8,6 +8,7 @@ import type { DesignOrder } from './pageDesign'
 import type { AppleCharge } from './paymentPage'
 import type { Purchase } from './purchases'
 import { newSupport, type Support } from './support'
+import type { OwnVoice } from './voices'
 
 /** One phone or one test. It has a clock, orders and a record of its own, so that none disturbs another. */
 export interface Client {
@@ -78,6 +79,7 @@ export interface Account {
   preparedAvatars: Record<number, number>
   /** Of their asset library, by name. */
   folders: string[]
+  voices: OwnVoice[]
   templates: Set<number>
 }
 
@@ -164,6 +166,7 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     avatars: [],
     preparedAvatars: {},
     folders: [],
+    voices: [],
     templates: new Set(),
     ...given,
   }
