@@ -25,6 +25,8 @@ export function useRecording(settings: RecordingSettings) {
     isOn: false,
     /** As far as it has come, with its fractions. */
     seconds: 0,
+    /** Whole seconds until it begins. */
+    countdown: 0,
   })
   let recording: Recording | undefined
   let ticking: ReturnType<typeof setInterval> | undefined
@@ -33,12 +35,13 @@ export function useRecording(settings: RecordingSettings) {
 
   function tick() {
     state.seconds = recording?.seconds ?? 0
+    state.countdown = Math.ceil(recording?.countdown ?? 0)
     if (state.seconds >= longest) void stop()
   }
   function end() {
     clearInterval(ticking)
     recording = undefined
-    state.isOn = false
+    Object.assign(state, { isOn: false, countdown: 0 })
   }
 
   async function start() {
@@ -52,6 +55,7 @@ export function useRecording(settings: RecordingSettings) {
       })
       if (thisAttempt !== attempt) return begun.drop()
       recording = begun
+      tick()
       ticking = setInterval(tick, 100)
     } catch (error) {
       if (thisAttempt !== attempt) return
@@ -64,7 +68,7 @@ export function useRecording(settings: RecordingSettings) {
 
   async function stop() {
     if (!state.isOn) return
-    if (!recording) return drop()
+    if (!recording || recording.countdown > 0) return drop()
     const thisAttempt = attempt
     const stopped = recording
     state.seconds = stopped.seconds

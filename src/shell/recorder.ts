@@ -17,6 +17,8 @@ export interface RecordOptions {
   rate: number
   /** Bits a second, of an MP3. */
   bitRate?: number
+  /** Seconds between the tap and the first sample that counts: the phone must be asked in the tap. */
+  countdown?: number
   /** The phone has taken the microphone back. What there is can still be had with `stop`. */
   onEnd?: () => void
 }
@@ -25,20 +27,24 @@ export interface RecordOptions {
 export interface Recording {
   /** What it holds so far. */
   readonly seconds: number
+  /** Seconds until it begins. */
+  readonly countdown: number
   stop(): Promise<PickedFile>
   drop(): void
 }
 
 export const recorder: ShellRecorder = {
-  async start({ format, rate: wanted, bitRate = 128_000, onEnd }) {
+  async start({ format, rate: wanted, bitRate = 128_000, countdown = 0, onEnd }) {
     const pieces: Int16Array<ArrayBuffer>[] = []
     let length = 0
+    let unheard = 0
     let mp3: Promise<Mp3> | undefined
     let written: Promise<unknown> = Promise.resolve()
     const microphone = await openMicrophone(wanted, { onSamples, onEnd })
     const { rate } = microphone
 
     function onSamples(samples: Float32Array<ArrayBuffer>) {
+      if (unheard < countdown * rate) return void (unheard += samples.length)
       const piece = toWholeSamples(samples)
       pieces.push(piece)
       length += piece.length
@@ -65,6 +71,9 @@ export const recorder: ShellRecorder = {
     return {
       get seconds() {
         return length / rate
+      },
+      get countdown() {
+        return Math.max(0, countdown - unheard / rate)
       },
       async stop() {
         microphone.close()
