@@ -79,7 +79,6 @@ export const prices: Record<string, Record<string, Record<string, number>>> = {
   liveportrait: { duration: { per_second: 6 } },
   digital_human_pro: { vpro: { per_second: 4 }, xpro: { per_second: 8 } },
   animateanyone: { duration: { per_second: 2.2 } },
-  digital_human_pro: { vpro: { per_second: 8 }, xpro: { per_second: 6 } },
   certificate_photo: { change_bg: { default: 5 }, generate: { hot: 10 }, crop: { one_inch: 1 } },
 }
 
