@@ -77,6 +77,7 @@ export const prices: Record<string, Record<string, Record<string, number>>> = {
   happyhorse: { duration: { 5: 60, 10: 110, 15: 160 } },
   digital_human: { videoretalk: { per_second: 6 } },
   liveportrait: { duration: { per_second: 6 } },
+  digital_human_pro: { vpro: { per_second: 8 }, xpro: { per_second: 6 } },
   animateanyone: { duration: { per_second: 2.2 } },
   certificate_photo: { change_bg: { default: 5 }, generate: { hot: 10 }, crop: { one_inch: 1 } },
 }
