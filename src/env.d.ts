@@ -9,6 +9,8 @@ interface ImportMetaEnv {
   readonly VITE_CDN_UPLOADS_BASE?: string
   /** Folder with the pictures of the small tools, with a "/" at the end; without it: the demonstration's. */
   readonly VITE_TOOL_ICONS_BASE?: string
+  /** The picture of users who have none; without it: an icon. */
+  readonly VITE_DEFAULT_AVATAR?: string
   /** Hosts of the object store and of the service's media, separated by commas. */
   readonly VITE_MEDIA_HOSTS?: string
   /** Hosts that deliver only videos, separated by commas. */

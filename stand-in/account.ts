@@ -18,6 +18,7 @@ export function userRecord(account: Account) {
     level,
     points,
     productions,
+    parent_name: account.inviter?.nickname ?? '',
     ...commissionsOf(account),
     ...membership,
     ...deletion,

@@ -18,8 +18,14 @@ const sum = (movements: CommissionMovement[]) =>
   roundYuan(movements.reduce((total, { yuan }) => total + yuan, 0))
 
 /** The one way in which commissions come and go. */
-export function moveCommission(account: Account, yuan: number, notes: string, isEarned = yuan > 0) {
-  const movement = { id: newId(), at: timeOf(account.client), yuan: roundYuan(yuan), notes, isEarned }
+export function moveCommission(
+  account: Account,
+  yuan: number,
+  notes: string,
+  isEarned = yuan > 0,
+  at = timeOf(account.client),
+) {
+  const movement = { id: newId(), at, yuan: roundYuan(yuan), notes, isEarned }
   account.commissions.unshift(movement)
 }
 

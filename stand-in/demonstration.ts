@@ -1,4 +1,5 @@
 import type { Avatar } from './avatars'
+import { addTeam } from './dealer'
 import { refundFailedJobs } from './jobs'
 import { addProposals } from './proposals'
 import { sample } from './samples'
@@ -55,6 +56,7 @@ export function prepareDemonstration() {
   addWorks(account, 'samples')
   addProposals(account)
   addSupport(account)
+  addTeam(account)
   account.folders = ['产品图', '小猫系列', '直播间布景']
   account.voices = [...ownVoices]
   account.assets = Array.from({ length: 64 }, (_, index) => asset(assets[index % assets.length]!))

@@ -8,6 +8,7 @@ import { channelMethods, publicChannelMethods } from './channels'
 import { commissionMethods } from './commissions'
 import { contentMethods } from './content'
 import { danceMethods, danceTemplateMethods } from './dances'
+import { dealerMethods, publicDealerMethods } from './dealer'
 import { homeMethods } from './home'
 import { imageMethods } from './images'
 import { refundFailedJobs } from './jobs'
@@ -50,6 +51,7 @@ const open: PublicMethods = {
   ...publicVoiceMethods,
   ...packageMethods,
   ...publicAvatarMethods,
+  ...publicDealerMethods,
 }
 /** These need a login. */
 const signedIn: ServiceMethods = {
@@ -75,6 +77,7 @@ const signedIn: ServiceMethods = {
   ...voiceMethods,
   ...commissionMethods,
   ...purchaseMethods,
+  ...dealerMethods,
 }
 
 const byName = <Method>(methods: Record<string, Method>) =>

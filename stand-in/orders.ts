@@ -1,4 +1,5 @@
 import { loginResult } from './account'
+import { addTeam } from './dealer'
 import { addressOf, clientOfCookie, readJson, sendJson, sendText, type Handler } from './http'
 import { settleAccount } from './methods'
 import { addWorks } from './sampleWorks'
@@ -37,10 +38,11 @@ export function takeOrder({ orders }: Client, method: string): Order {
 /** The commands below `/stand-in/`. */
 const commands: Record<string, (client: Client, body: Record<string, unknown>) => unknown> = {
   account(client, body) {
-    const { works, support, ...given } = body
+    const { works, support, dealer, ...given } = body
     const account = createAccount(client, given as Partial<Account>)
     addWorks(account, works)
     if (support === 'samples') addSupport(account)
+    if (dealer === 'samples') addTeam(account)
     return loginResult(account)
   },
   order(client, body) {

@@ -1,8 +1,8 @@
 import { randomBytes, randomInt } from 'node:crypto'
 import { loginResult, userRecord } from './account'
 import { sample } from './samples'
-import { asText, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
-import { accountWith, createAccount, openSession, type Account, type Client } from './state'
+import { asNumber, asText, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
+import { accountWith, accountWithId, createAccount, openSession, type Account, type Client } from './state'
 
 /** New phone numbers that end in 8888 need it, and everybody new where the tenant demands it. */
 export const inviteCode = 'DEMO2026'
@@ -36,6 +36,10 @@ function checkCode({ client, body, now }: Call, address: string) {
 
 const phoneIn = ({ body }: Call) => asText(body.phone || body.mobile)
 
+/** Whoever has led them here becomes their inviter. */
+const newcomer = ({ client, body }: Call, given: Partial<Account>) =>
+  createAccount(client, { inviter: accountWithId(asNumber(body.pid)), ...given })
+
 /** A new number gets an account. `identity` is joined to it. */
 function signInWithPhone(call: Call, identity: Partial<Account> = {}) {
   const phone = phoneIn(call)
@@ -43,7 +47,7 @@ function signInWithPhone(call: Call, identity: Partial<Account> = {}) {
   let account = accountWith(call.client, { phone })
   if (!account) {
     checkInvitation(call)
-    account = createAccount(call.client, { phone, password: asText(call.body.password) })
+    account = newcomer(call, { phone, password: asText(call.body.password) })
   }
   useCode()
   return loginResult(Object.assign(account, identity))
@@ -76,7 +80,7 @@ export const signInMethods: PublicMethods = {
     if (accountWith(call.client, { username })) return refuse(400, '用户名已被注册')
     checkInvitation(call)
     const password = asText(call.body.password)
-    return loginResult(createAccount(call.client, { username, password, phone: '', nickname: username }))
+    return loginResult(newcomer(call, { username, password, phone: '', nickname: username }))
   },
   'User/changePassword'(call) {
     const account = accountWith(call.client, { phone: phoneIn(call) })
@@ -98,7 +102,7 @@ export const signInMethods: PublicMethods = {
     if (accountWith(call.client, { email })) return refuse(400, '该邮箱已注册，请直接登录')
     checkCode(call, email)()
     const password = asText(call.body.password)
-    return loginResult(createAccount(call.client, { email, password, phone: '', nickname: email }))
+    return loginResult(newcomer(call, { email, password, phone: '', nickname: email }))
   },
 
   'Tenant.GetAppLoginConfig': ({ client }) => ({
@@ -107,10 +111,10 @@ export const signInMethods: PublicMethods = {
     aliyun_auth_sdk_key_ios: '',
   }),
   /** The token of a pretended carrier is the number itself. */
-  'Tenant.AliyunMobileAuth'({ client, body }) {
-    const phone = asText(body.access_token)
+  'Tenant.AliyunMobileAuth'(call) {
+    const phone = asText(call.body.access_token)
     if (!/^1[3-9]\d{9}$/.test(phone)) return refuse(400, '本机号码校验失败，请使用短信验证码登录')
-    return loginResult(accountWith(client, { phone }) ?? createAccount(client, { phone }))
+    return loginResult(accountWith(call.client, { phone }) ?? newcomer(call, { phone }))
   },
 
   'Tenant.WxLogin': (call) => signInAs('wechat', call),

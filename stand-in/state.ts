@@ -49,6 +49,9 @@ export interface Account {
   appleId: string
   nickname: string
   avatar: string
+  joinedAt: number
+  /** Who earns a commission on what this one buys. */
+  inviter?: Account
   /** Membership: 0 none, 1 month, 2 quarter, 3 year, 4 for life. */
   level: number
   /** On the clock of the client. */
@@ -149,6 +152,7 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     appleId: '',
     nickname: `用户${id}`,
     avatar: '/uploads/sample/girl.webp',
+    joinedAt: timeOf(client),
     level: 0,
     memberUntil: Date.parse('2027-12-31T23:59:59'),
     points: 100,
@@ -181,6 +185,8 @@ export const accountWith = (client: Client, given: Partial<Account>) =>
       ([field, value]) => value && account[field as keyof Account] === value,
     ),
   )
+
+export const accountWithId = (id: number) => accounts.find((account) => account.id === id)
 
 export const latestAccount = (client: Client) =>
   accounts.filter((account) => account.client === client).at(-1)

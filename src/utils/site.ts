@@ -35,6 +35,9 @@ export const cdnUploadsBase = env.VITE_CDN_UPLOADS_BASE || `${domain}/uploads/`
 /** Folder with the pictures of the app's own small tools, with a "/" at the end. */
 export const toolIconBase = env.VITE_TOOL_ICONS_BASE || `${cdnUploadsBase}demo/tools/`
 
+/** Stands for users without a picture of their own; empty: an icon does. */
+export const defaultAvatarUrl = env.VITE_DEFAULT_AVATAR ?? ''
+
 const hostList = (text: string | undefined) => (text ?? '').split(/[\s,]+/).filter(Boolean)
 
 /** Hosts of the object store and of the service's own media, besides everything below "/uploads/". */

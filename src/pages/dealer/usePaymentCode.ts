@@ -1,0 +1,60 @@
+import { onUnmounted, ref } from 'vue'
+import { showPickFailure } from '@/components/vk-uploads/pickFailure'
+import { useLoginGate } from '@/composables/useLoginGate'
+import { wasCancelled } from '@/shell/failure'
+import { forgetFile } from '@/shell/files'
+import { media } from '@/shell/media'
+import { ApiError } from '@/utils/http'
+import { showFailure } from '@/utils/showFailure'
+import { storeKept } from '@/utils/upload'
+
+/**
+ * The picture of the code that the money goes to. The newest choice counts from the moment it is made: an older one is
+ * neither shown nor used again, whatever becomes of the upload.
+ */
+export function usePaymentCode() {
+  const { withLogin } = useLoginGate()
+  /** Handle of the chosen picture. */
+  const code = ref('')
+  const state = ref('')
+  let upload = new AbortController()
+
+  const pick = () =>
+    withLogin(async () => {
+      try {
+        const [picked] = await media.pickImages({ count: 1 })
+        replace(picked!.path)
+        await store()
+      } catch (error) {
+        if (error instanceof ApiError) showFailure(error, '上传失败，请重试')
+        else showPickFailure(error, 'image')
+      }
+    })
+
+  function replace(path: string) {
+    upload.abort()
+    upload = new AbortController()
+    if (code.value) forgetFile(code.value)
+    code.value = path
+  }
+
+  /** Resolves to the address of the chosen code, which is stored once; a failed upload is tried again. */
+  async function store(): Promise<string> {
+    const chosen = code.value
+    const { signal } = upload
+    const show = (text: string) => void (chosen === code.value && (state.value = text))
+    show('上传中...')
+    try {
+      const onProgress = (percent: number) => show(`上传中 ${percent}%`)
+      const address = await storeKept(chosen, 'image', { signal, onProgress })
+      show('')
+      return address
+    } catch (error) {
+      if (error instanceof ApiError && error.__moderationBlocked && chosen === code.value) replace('')
+      show('上传失败，提现时会重试')
+      throw wasCancelled(error) || error instanceof ApiError ? error : new ApiError('收款码上传失败，请重试')
+    }
+  }
+  onUnmounted(() => forgetFile(code.value))
+  return { code, state, pick, store }
+}

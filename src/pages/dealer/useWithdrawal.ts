@@ -1,0 +1,111 @@
+import { defineStore } from 'pinia'
+import { computed, ref } from 'vue'
+import { withLoading } from '@/shell/loading'
+import { useUserStore } from '@/stores/user'
+import { askRecord, askService } from '@/utils/askService'
+import { ApiError } from '@/utils/http'
+import { showAccountChange } from '@/utils/showAccountChange'
+import { showFailure } from '@/utils/showFailure'
+import { mayHaveRun } from '@/utils/tasks'
+import { uiKit } from '@/utils/uiKit'
+import { asNumber, type Fields } from '@/utils/values'
+import { usePaymentCode } from './usePaymentCode'
+import { useReviewGate, useWayBack } from './useWayBack'
+import { amountOf, noObjection, objectionTo, readVerdict } from './withdrawalForm'
+import { useWithdrawalSettings } from './withdrawalSettings'
+import { whenSignedIn } from './useOwnFigures'
+
+/** Outlives the page: nobody sends a withdrawal beside one that is still on its way. */
+const useOutgoing = defineStore('withdrawal', () => ({ isSending: ref(false) }))
+
+/** The form of a withdrawal, and the one request that comes of it. */
+export function useWithdrawal() {
+  const isClosed = useReviewGate()
+  const user = useUserStore()
+  const outgoing = useOutgoing()
+  const leaveIn = useWayBack()
+  const { settings, count, isCounted, readToday } = useWithdrawalSettings()
+  const verdict = ref(noObjection)
+  const paymentCode = usePaymentCode()
+  /** As typed, or the whole balance as the service has told it. */
+  const price = ref<number | string>('')
+  const balance = computed(() => asNumber(user.USERINFO?.balance))
+
+  const refreshUser = () => user.getUserInfo({ hasChanged: true })
+  /** Who cannot be judged may try. */
+  async function readEligibility() {
+    const answer = await askRecord('Dealer.GetWithdrawalEligibility').catch(() => undefined)
+    verdict.value = answer ? readVerdict(answer) : noObjection
+  }
+  function load() {
+    readToday().catch((error) => showFailure(error, '提现规则加载失败'))
+    void readEligibility()
+    // After a reload, the stored balance may be older than the last withdrawal.
+    refreshUser().catch(() => undefined)
+  }
+  if (!isClosed) whenSignedIn(load)
+
+  /** How things stood before a request whose answer never came. */
+  let unanswered: { count: number; balance: number } | undefined
+
+  async function hasArrived(before: { count: number; balance: number }) {
+    try {
+      await Promise.all([readToday(), refreshUser()])
+    } catch {
+      throw new ApiError('网络中断，暂时无法确认提现结果，请稍后重试')
+    }
+    return count.value > before.count || balance.value < before.balance
+  }
+
+  /** Resolves to what the user reads once a withdrawal is with the service. */
+  async function send(request: Fields): Promise<string> {
+    if (unanswered && (await hasArrived(unanswered))) return '上一笔提现申请已提交'
+    unanswered = undefined
+    const before = { count: isCounted() ? count.value : Infinity, balance: balance.value }
+    try {
+      await askService('Dealer.Withdrawal', request, { verb: 'post', timeout: 60_000 })
+    } catch (error) {
+      if (!mayHaveRun(error)) throw error
+      unanswered = before
+      await new Promise((resolve) => setTimeout(resolve, 1000)) // The service may still be at it.
+      if (!(await hasArrived(before))) throw new ApiError('网络中断，提现申请未提交，请重试')
+    }
+    return '提现申请已提交'
+  }
+
+  const isDone = ref(false)
+  const isBusy = computed(() => outgoing.isSending || isDone.value)
+
+  async function submit() {
+    if (isBusy.value) return
+    const objection = objectionTo({
+      amount: amountOf(price.value),
+      balance: balance.value,
+      qrcode: paymentCode.code.value,
+      verdict: verdict.value,
+      count: count.value,
+      settings: settings.value,
+    })
+    if (objection) return uiKit.toast(objection)
+
+    outgoing.isSending = true
+    try {
+      const outcome = await withLoading('提交中...', async ({ signal, letGo }) => {
+        const request = { method: 1, price: price.value, qrcode: await paymentCode.store() }
+        signal.throwIfAborted()
+        letGo()
+        return send(request)
+      })
+      isDone.value = true
+      uiKit.toast(outcome)
+      leaveIn(800)
+      void Promise.allSettled([showAccountChange(), readToday(), readEligibility()])
+    } catch (error) {
+      showFailure(error, '提现失败，请重试')
+    } finally {
+      outgoing.isSending = false
+    }
+  }
+
+  return { isClosed, settings, count, price, paymentCode, isBusy, submit }
+}

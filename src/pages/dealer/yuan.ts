@@ -1,0 +1,7 @@
+import { asNumber } from '@/utils/values'
+
+/** An amount of money with two decimals; "--" where the service has told none. */
+export function yuan(value: unknown): string {
+  const amount = asNumber(value, NaN)
+  return Number.isNaN(amount) ? '--' : amount.toFixed(2)
+}

@@ -1,0 +1,210 @@
+import { commissionsOf, moveCommission } from './commissions'
+import { drawCode } from './invitationCode'
+import type { Purchase } from './purchases'
+import { sample } from './samples'
+import {
+  asNumber,
+  asText,
+  dateText,
+  pageOf,
+  refuse,
+  type PublicMethods,
+  type ServiceMethods,
+  type SignedInCall,
+} from './service'
+import { allAccounts, clientNamed, createAccount, newId, timeOf, type Account } from './state'
+import { tenant } from './tenant'
+
+const day = 86_400_000
+
+/** Percent of what a friend pays, for who has invited them and for who has invited that one. */
+const ratios = [20, 10]
+
+const guestsOf = (account: Account) => allAccounts.filter(({ inviter }) => inviter === account)
+/** The friends of the account, and their friends; the newest first. */
+const levelsOf = (account: Account) => {
+  const friends = guestsOf(account).reverse()
+  return [friends, friends.flatMap((friend) => guestsOf(friend).reverse())] as const
+}
+
+const isPaid = ({ status }: Purchase) => status === 1 || status === 2
+const shareOf = ({ price }: Purchase, level: number) => Math.round(price * ratios[level]!) / 100
+
+/** Pays the inviter of whoever has bought something, and the inviter's own. */
+export function payCommissions(buyer: Account, purchase: Purchase, at?: number) {
+  const what = purchase.kind === 'package' ? '开通会员' : '充值算力'
+  const inviters = [buyer.inviter, buyer.inviter?.inviter]
+  for (const [level, inviter] of inviters.entries()) {
+    if (inviter) moveCommission(inviter, shareOf(purchase, level), `${buyer.nickname} ${what}分成`, true, at)
+  }
+}
+
+const rowsFor = <Row extends { nickname: string }>(rows: Row[], { body }: SignedInCall) =>
+  pageOf(
+    rows.filter(({ nickname }) => nickname.includes(asText(body.nickname))),
+    body,
+  )
+
+function members(account: Account) {
+  const paid = (member: Account, kind: Purchase['kind'], level: number) =>
+    member.purchases
+      .filter((purchase) => isPaid(purchase) && purchase.kind === kind)
+      .reduce((sum, purchase) => sum + shareOf(purchase, level), 0)
+      .toFixed(2)
+
+  return levelsOf(account).map((level, index) =>
+    level.map((member) => ({
+      id: member.id,
+      avatar: member.avatar,
+      nickname: member.nickname,
+      first_uid: member.inviter!.id,
+      second_uid: member.inviter!.inviter?.id ?? 0,
+      create_at: dateText(member.joinedAt),
+      first_vip_contribute: index ? 0 : paid(member, 'package', 0),
+      first_point_contribute: index ? 0 : paid(member, 'point', 0),
+      second_vip_contribute: index ? paid(member, 'package', 1) : 0,
+      second_point_contribute: index ? paid(member, 'point', 1) : 0,
+    })),
+  )
+}
+
+const ordersOf = (account: Account) =>
+  levelsOf(account)
+    .flatMap((level, index) =>
+      level.flatMap((buyer) => buyer.purchases.filter(isPaid).map((order) => ({ buyer, order, index }))),
+    )
+    .sort((one, other) => other.order.createdAt - one.order.createdAt)
+
+const settingsFor = ({ client }: SignedInCall) => {
+  const settings: Record<string, unknown> = { ...tenant, ...client.tenant }
+  return (name: string) => asNumber(settings[name])
+}
+
+const withdrawalNote = '提现至微信'
+const withdrawalsToday = ({ account, now }: SignedInCall) =>
+  account.commissions.filter(
+    ({ notes, at }) => notes === withdrawalNote && dateText(at).slice(0, 10) === dateText(now).slice(0, 10),
+  ).length
+
+/** Why the account may not withdraw yet. */
+function objections(call: SignedInCall): string[] {
+  const setting = settingsFor(call)
+  const [orders, days] = [setting('min_valid_orders'), setting('min_dealer_days')]
+  return [
+    ordersOf(call.account).length < orders && `有效订单不足 ${orders} 笔`,
+    call.now < call.account.joinedAt + days * day && `成为分销员未满 ${days} 天`,
+  ].filter((reason) => reason !== false)
+}
+
+export const publicDealerMethods: PublicMethods = {
+  'Dealer.GetLevelList': () => ({
+    list: [{ name: '推广员', type: 1, first_income: ratios[0], second_income: ratios[1] }],
+  }),
+}
+
+export const dealerMethods: ServiceMethods = {
+  'MemberCard.getVipStatus': ({ account }) =>
+    account.level
+      ? { is_vip: 1, vip_expire_at: '2027-12-31 23:59:59', vip_source: 'card' }
+      : { is_vip: 0, vip_expire_at: '' },
+
+  'Dealer.GetPosterList': () => ({
+    list: [
+      { title: '一句话做出好作品', image_url: sample('poster-studio.svg') },
+      { title: '把想象变成短片', image_url: sample('poster-night.svg') },
+      { title: '和朋友一起创作', image_url: sample('poster-friends.svg') },
+    ],
+  }),
+  'Dealer.GetQrcode': ({ account, site }) => ({
+    url: site + drawCode(String(account.id), `${site}/h5/?user_id=${account.id}`),
+  }),
+
+  'Dealer.GetTeamInfo'({ account }) {
+    const [first, second] = levelsOf(account).map(({ length }) => length) as [number, number]
+    return { teamCount: first + second, firstCount: first, secondCount: second }
+  },
+  'Dealer.GetTeamList'(call) {
+    const [first = [], second = []] = members(call.account)
+    return rowsFor([[...first, ...second], first, second][asNumber(call.body.type)] ?? [], call)
+  },
+
+  'Dealer.GetBillInfo'({ account }) {
+    const orders = ordersOf(account)
+    const sum = orders.reduce((total, { order }) => total + order.price, 0)
+    return { orderCount: orders.length, orderPrice: sum.toFixed(2) }
+  },
+  'Dealer.GetDealerOrder': (call) =>
+    rowsFor(
+      ordersOf(call.account).map(({ buyer: { nickname }, order, index }) => ({
+        id: order.id,
+        type: order.kind === 'package' ? 1 : 2,
+        commission: shareOf(order, index).toFixed(2),
+        order_price: order.price.toFixed(2),
+        nickname,
+        provider_nickname: nickname,
+      })),
+      call,
+    ),
+
+  'Dealer.GetTodayWithdrawalCount': (call) => ({ count: withdrawalsToday(call) }),
+  'Dealer.GetWithdrawalEligibility'(call) {
+    const reasons = objections(call)
+    return { eligible: !reasons.length, reasons }
+  },
+  'Dealer.Withdrawal'(call) {
+    const { account, body } = call
+    const setting = settingsFor(call)
+    const price = asNumber(body.price)
+    const [reason] = objections(call)
+    if (reason) return refuse(400, reason)
+    if (!asText(body.qrcode)) return refuse(400, '请上传微信收款码')
+    if (price < setting('min_withdrawal')) return refuse(400, `最低提现 ¥${setting('min_withdrawal')}`)
+    if (price > commissionsOf(account).balance) return refuse(400, '可提现余额不足')
+    if (withdrawalsToday(call) >= (setting('daily_withdrawal_limit') || 3))
+      return refuse(400, '今日提现次数已用完，请明天再试')
+    moveCommission(account, -price, withdrawalNote)
+    return {}
+  },
+}
+
+const names =
+  '小雨 阿杰 晨曦 Momo 老周 南风 可乐加冰 林深见鹿 Kiki 大鹏 橙子 星野 阿宁 木木 青禾 Leo 团子 夏至'.split(
+    ' ',
+  )
+const faces = 'girl panda cat-1 duck robot cat-3 toy cactus'.split(' ')
+const goods = [
+  { kind: 'point', name: '1000积分', points: 1000, level: 0, price: 98 },
+  { kind: 'package', name: '月卡', points: 0, level: 1, price: 29 },
+  { kind: 'point', name: '300积分', points: 300, level: 0, price: 30 },
+  { kind: 'package', name: '年卡', points: 0, level: 3, price: 199 },
+] as const
+
+/** Gives the account 21 friends and these 15 of their own, who have bought things over the last two months. */
+export function addTeam(account: Account) {
+  const now = timeOf(account.client)
+  // They are nobody whom a test would look at.
+  const elsewhere = clientNamed(`${account.client.name}/team`)
+  const friends: Account[] = []
+  for (let index = 0; index < 36; index++) {
+    const inviter = index < 21 ? account : friends[index % 7]!
+    const nickname = names[index % names.length]! + (index < names.length ? '' : index)
+    const avatar = index % 9 === 8 ? '' : sample(`${faces[index % faces.length]}.webp`)
+    const joinedAt = now - (60 - index) * day
+    friends.push(createAccount(elsewhere, { nickname, avatar, inviter, joinedAt }))
+  }
+  for (let index = 0; index < 58; index++) {
+    const createdAt = now - (58 - index) * 0.4 * day - 8 * day
+    const buyer = friends[(index * 5) % friends.length]!
+    const order_no = `D${createdAt.toFixed()}`
+    const purchase: Purchase = {
+      ...goods[index % goods.length]!,
+      id: newId(),
+      order_no,
+      status: 1,
+      createdAt,
+    }
+    buyer.purchases.unshift(purchase)
+    payCommissions(buyer, purchase, createdAt)
+    if (index === 30) moveCommission(account, -200, withdrawalNote, false, createdAt + 1000)
+  }
+}
