@@ -105,7 +105,7 @@ export const publicDealerMethods: PublicMethods = {
 export const dealerMethods: ServiceMethods = {
   'MemberCard.getVipStatus': ({ account }) =>
     account.level
-      ? { is_vip: 1, vip_expire_at: '2027-12-31 23:59:59', vip_source: 'card' }
+      ? { is_vip: 1, vip_expire_at: dateText(account.memberUntil), vip_source: 'card' }
       : { is_vip: 0, vip_expire_at: '' },
 
   'Dealer.GetPosterList': () => ({
@@ -173,10 +173,10 @@ const names =
   )
 const faces = 'girl panda cat-1 duck robot cat-3 toy cactus'.split(' ')
 const goods = [
-  { kind: 'point', name: '1000积分', points: 1000, level: 0, price: 98 },
-  { kind: 'package', name: '月卡', points: 0, level: 1, price: 29 },
-  { kind: 'point', name: '300积分', points: 300, level: 0, price: 30 },
-  { kind: 'package', name: '年卡', points: 0, level: 3, price: 199 },
+  { kind: 'point', name: '高能套餐', points: 9210, level: 0, price: 68 },
+  { kind: 'package', name: '月卡', points: 1000, level: 1, price: 29 },
+  { kind: 'point', name: '标准套餐', points: 4600, level: 0, price: 38 },
+  { kind: 'package', name: '年卡', points: 12_000, level: 3, price: 199 },
 ] as const
 
 /** Gives the account 21 friends and these 15 of their own, who have bought things over the last two months. */
@@ -195,11 +195,12 @@ export function addTeam(account: Account) {
   for (let index = 0; index < 58; index++) {
     const createdAt = now - (58 - index) * 0.4 * day - 8 * day
     const buyer = friends[(index * 5) % friends.length]!
-    const order_no = `D${createdAt.toFixed()}`
     const purchase: Purchase = {
       ...goods[index % goods.length]!,
       id: newId(),
-      order_no,
+      productions: 0,
+      product: '',
+      order_no: `D${createdAt.toFixed()}`,
       status: 1,
       createdAt,
     }

@@ -1,3 +1,4 @@
+import { payCommissions } from './dealer'
 import { movePoints } from './ledger'
 import {
   asNumber,
@@ -88,6 +89,7 @@ export function settlePurchases(account: Account) {
       movePoints(account, points, { change_type: 'recharge', remark: `购买${name}` })
       account.productions += productions
       if (level) grantMembership(account, level)
+      payCommissions(account, purchase)
     }
   }
 }
