@@ -1,3 +1,4 @@
+import { toolExamples } from './clipTools'
 import { sample } from './samples'
 import { asText, type PublicMethods } from './service'
 
@@ -41,7 +42,7 @@ const feedAds = {
     },
   ],
 }
-const settings: Record<string, unknown> = { home_feed_ad: feedAds }
+const settings: Record<string, unknown> = { home_feed_ad: feedAds, ...toolExamples }
 
 /** What the tenant has put on the home page. */
 export const homeMethods: PublicMethods = {

@@ -5,6 +5,7 @@ import { assistantMethods } from './assistant'
 import { avatarMethods, publicAvatarMethods } from './avatars'
 import { certificateMethods } from './certificates'
 import { channelMethods, publicChannelMethods } from './channels'
+import { clipToolMethods } from './clipTools'
 import { commissionMethods } from './commissions'
 import { contentMethods } from './content'
 import { danceMethods, danceTemplateMethods } from './dances'
@@ -62,6 +63,7 @@ const signedIn: ServiceMethods = {
   ...supportMethods,
   ...videoMethods,
   ...referenceVideoMethods,
+  ...clipToolMethods,
   ...imageMethods,
   ...channelMethods,
   ...portraitMethods,

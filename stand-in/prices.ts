@@ -22,6 +22,9 @@ export const prices: Record<string, Record<string, Record<string, number>>> = {
   ai_tts: { action: { generate: 10 } },
   veo: { quality: { '720p': 8, '1080p': 16, '4k': 18 } },
   remove_subtitle: { quality: { standard: 40, pro: 100 } },
+  video_edit: {
+    action: { ai_subtitle: 10, ai_enhance: 20, ai_bgm: 8, ai_smart_edit: 30, ai_speed: 3, ai_watermark: 3 },
+  },
   grok: { duration: { 6: 8, 10: 12, 15: 18 } },
   wanxiang: {
     mode: { faceswap: 35, img2motion: 35, img2video: 2, text2video: 2, text2image: 1 },

@@ -1,3 +1,4 @@
+import { reworkClip, reworkPrice } from './clipTools'
 import { isMarked } from './content'
 import { startJob } from './jobs'
 import { sampleClip } from './samples'
@@ -43,8 +44,13 @@ function startVideo({ account, body }: SignedInCall, project: string, seconds: n
 
 /** Both makers price their seconds, and count those of the user's own clips as well. */
 export const referenceVideoMethods: ServiceMethods = {
-  'Pixverse.GetPointsCost': ({ body }) => ({ unit_points: String(secondPrice(body)) }),
-  'Pixverse.Create': (call) => startVideo(call, 'pixverse_r2v', asNumber(call.body.seconds)),
+  'Pixverse.GetPointsCost': ({ body }) => ({
+    unit_points: String(reworkPrice(body) ?? secondPrice(body)),
+  }),
+  'Pixverse.Create': (call) =>
+    reworkPrice(call.body) === undefined
+      ? startVideo(call, 'pixverse_r2v', asNumber(call.body.seconds))
+      : reworkClip(call),
   'MinimaxVideo.GetPointsCost': ({ body }) => ({ unit_points: secondPrice(body) }),
   'MinimaxVideo.Create': (call) =>
     startVideo(

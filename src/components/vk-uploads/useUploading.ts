@@ -52,6 +52,8 @@ export function useUploading(route: () => StoreRoute | undefined = () => undefin
         const url = await storeOne(file, kind, signal)
         if (url) clips.push(clipOf(file, url))
       }
+      // What is looked at on its way is not looked at twice.
+      if (route()?.precheck) return clips
       return withoutRefused(clips, kind === 'video' ? videoRefusal : imageRefusal, signal)
     })
 
@@ -106,8 +108,7 @@ export function useUploading(route: () => StoreRoute | undefined = () => undefin
 const imageRefusal = async (url: string, { scenes }: StoreRoute) =>
   (await passesAudit(url, scenes?.image ?? 'Upload.Image')) ? '' : moderationMessages.image
 
-async function videoRefusal(url: string, { scenes, precheck }: StoreRoute): Promise<string> {
-  if (precheck) return ''
+async function videoRefusal(url: string, { scenes }: StoreRoute): Promise<string> {
   try {
     await apiClient.preModerationCheck({ images: [url] }, scenes?.video ?? 'VkUploads.Video')
     return ''

@@ -8,6 +8,8 @@ export interface Clip {
   url: string
   /** Undefined while it is not known. */
   seconds?: number
+  /** The last look found no length. */
+  isUnread?: boolean
   /** Of a file from the phone. A clip of the asset library has none. */
   name?: string
   /** Bytes. */
@@ -31,8 +33,13 @@ export const playableUrl = (url: string) => (isLocalFile(url) ? url : siteConfig
  * Fills in the lengths that are not known yet. One that cannot be read stays undefined, and the next call tries again:
  * a price that needs it can wait for this.
  */
-export const measureClips = (clips: Clip[]) =>
-  Promise.all(clips.map(async (clip) => void (clip.seconds ||= await secondsOf(clip.url))))
+export const measureClips = (clips: Clip[]) => Promise.all(clips.map(measure))
+
+async function measure(clip: Clip) {
+  if (clip.seconds) return
+  clip.seconds = await secondsOf(clip.url)
+  clip.isUnread = !clip.seconds
+}
 
 async function secondsOf(url: string): Promise<number | undefined> {
   try {

@@ -1,4 +1,4 @@
-import { apiClient } from '@/utils/http'
+import { loadTenantSetting } from '@/utils/tenantSetting'
 import { asNumber, asRecord, asText, type Fields, isRecord } from '@/utils/values'
 
 /** An advertisement among the templates. */
@@ -51,17 +51,7 @@ export function readFeedAds(config: unknown): FeedAd[] {
     .map(readAd)
 }
 
-export async function loadFeedAds(): Promise<FeedAd[]> {
-  const options = { silent: true, timeout: 15_000 }
-  const { data } = await apiClient.get('Tenant.GetConfig', { config_key: 'home_feed_ad' }, options)
-  const text = asText(data?.config_value)
-  try {
-    return text ? readFeedAds(JSON.parse(text)) : []
-  } catch (error) {
-    console.error('[首页] 瀑布流广告配置解析失败', error)
-    return []
-  }
-}
+export const loadFeedAds = async (): Promise<FeedAd[]> => readFeedAds(await loadTenantSetting('home_feed_ad'))
 
 /** Which ad stands before which template of the left column. */
 export function placeFeedAds(ads: FeedAd[], columnLength: number): Map<number, FeedAd> {

@@ -1,0 +1,52 @@
+import { hasPoints } from '@/components/vk-studio-frame/checks'
+import { defineStudio } from '@/components/vk-studio-frame/studio'
+import { storeKept, storeRoutes } from '@/utils/upload'
+import type { Clip } from '@/utils/upload/clips'
+import { type EditName, optionsText, usualOptions } from './edits'
+
+const units = ['B', 'KB', 'MB', 'GB']
+
+/** Such as "1.5 KB". */
+export function sizeText(bytes = 0): string {
+  const power = bytes && Math.min(units.length - 1, Math.floor(Math.log2(bytes) / 10))
+  return `${Number((bytes / 1024 ** power).toFixed(2))} ${units[power]}`
+}
+
+export const videoEdit = defineStudio({
+  form: {
+    edit: 'ai_subtitle' as EditName,
+    options: usualOptions,
+    /** A file of the phone goes up with the submit. */
+    clip: [] as Clip[],
+    source: 'upload' as 'upload' | 'works',
+  },
+  projects: ['video_edit'],
+
+  job({ edit, options, clip: [clip] }, prices) {
+    return {
+      // What the tenant's list leaves out is free, but only once the list is there.
+      price: prices.isKnown ? prices.price(['video_edit', 'action', edit], 0) : undefined,
+      checks: [!clip && '请先选择视频', hasPoints],
+      request: async (signal) => ({
+        method: 'VideoEdit.CreateTask',
+        body: {
+          task_type: edit,
+          video_url: await storeKept(clip!.url, 'video', { route: storeRoutes.videoEdit, signal }),
+          subtitle_style: options.subtitle_style,
+          edit_options: optionsText(edit, options),
+        },
+        silent: true,
+        needsId: true,
+      }),
+      success: { toast: '已提交', ending: 'works' },
+      // The list of all videos leaves edits out.
+      works: { nav: 'works', tab: 'video_edit' },
+      report: {
+        module_code: 'video_edit',
+        module_title: '视频编辑',
+        module_icon: '✂️',
+        query_api: 'VideoEdit.queryTask',
+      },
+    }
+  },
+})
