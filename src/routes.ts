@@ -125,16 +125,25 @@ export const routes: Record<string, RouteSettings> = {
   'pages/video/comic': {},
 
   // Video tools
-  'pages/video-text/extractText': {},
-  'pages/video-text/extractHistory': {},
-  'pages/video/removeWatermark': {},
+  'pages/video-text/extractText': { page: () => import('./pages/video-text/extractText.vue') },
+  'pages/video-text/extractHistory': { page: () => import('./pages/video-text/extractHistory.vue') },
+  'pages/video/removeWatermark': { page: () => import('./pages/video/removeWatermark.vue') },
   'pages/video/removeSubtitle': { page: () => import('./pages/video/removeSubtitle.vue') },
   'pages/video/removeImageSubtitle': { page: () => import('./pages/video/removeImageSubtitle.vue') },
-  'pages/video/removeWatermarkSuccess': {},
-  'pages/video/videoList': {},
-  'pages/video/player': { rotates: true, fixed: true },
+  'pages/video/removeWatermarkSuccess': {
+    page: () => import('./pages/video/removeWatermarkSuccess.vue'),
+  },
+  'pages/video/videoList': { page: () => import('./pages/video/videoList.vue') },
+  'pages/video/player': {
+    rotates: true,
+    fixed: true,
+    page: () => import('./pages/video/player.vue'),
+  },
   'pages/video/videoEdit': { page: () => import('./pages/video/videoEdit.vue') },
-  'pages/video/videoEditHistory': { title: '编辑历史' },
+  'pages/video/videoEditHistory': {
+    title: '编辑历史',
+    page: () => import('./pages/video/videoEditHistory.vue'),
+  },
   'pages/video/upscale': { page: () => import('./pages/video/upscale.vue') },
   'pages/video/motion-control': { page: () => import('./pages/video/motion-control.vue') },
   'pages/video/redraw': { title: '视频重绘', page: () => import('./pages/video/redraw.vue') },

@@ -13,6 +13,7 @@ import { dealerMethods, publicDealerMethods } from './dealer'
 import { homeMethods } from './home'
 import { imageMethods } from './images'
 import { refundFailedJobs } from './jobs'
+import { linkMethods } from './links'
 import { noticeMethods, publicNoticeMethods } from './notices'
 import { pageDesignMethods } from './pageDesign'
 import { portraitMethods, portraitTemplateMethods } from './portraits'
@@ -72,6 +73,7 @@ const signedIn: ServiceMethods = {
   ...talkingVideoMethods,
   ...certificateMethods,
   ...workMethods,
+  ...linkMethods,
   ...assetMethods,
   ...templateGateMethods,
   ...proposalMethods,

@@ -93,6 +93,15 @@ export const workMethods: ServiceMethods = {
       call.body,
     ),
 
+  'VideoEdit.History': (call) =>
+    pageOf(
+      jobsOf(call, 'video_edit').map((job) => ({
+        ...says(jobRecord(job, call.now), 0, 1, 2, 3),
+        task_type: job.record.model_code,
+      })),
+      call.body,
+    ),
+
   'AiComic.Query': (call) => comic(recordOf(call)),
   'AiDrama.queryComposite': recordOf,
   'Music.query': (call) => ({ ret: 200, data: song(findJob(call), call.now) }),

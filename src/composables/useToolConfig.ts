@@ -44,18 +44,25 @@ const toSection = (fields: Fields): ToolSection => ({
 /** App stores do not allow a dealer programme. */
 const isDealerCentre = ({ name }: ToolSection) => name === '分销中心'
 
+interface ToolOptions {
+  params?: Fields
+  rest?: number
+  /** The page is complete without them: nobody hears of a failure. */
+  isExtra?: boolean
+}
+
 /**
  * The tenant's tools, loaded whenever the page comes into view, but not again within `rest` milliseconds, and when it
  * is pulled down. What is on screen stays there while that fails.
  */
-export function useToolConfig(method: string, { params = {}, rest = 0 }: { params?: Fields; rest?: number }) {
+export function useToolConfig(method: string, { params = {}, rest = 0, isExtra }: ToolOptions = {}) {
   const list = usePagedList(async (): Promise<ListPage<ToolSection>> => {
     try {
       const data = await askService(method, params)
       const found = [data, asRecord(data).data].find(Array.isArray)
       return { list: found ? recordsIn(found).map(toSection) : list.items.value }
     } catch (error) {
-      uiKit.toast('工具箱加载失败，请下拉重试')
+      if (!isExtra) uiKit.toast('工具箱加载失败，请下拉重试')
       throw error
     }
   }, Infinity)
@@ -66,7 +73,7 @@ export function useToolConfig(method: string, { params = {}, rest = 0 }: { param
     lastLoad = Date.now()
     void list.reload()
   })
-  onPullDown(list.reload)
+  if (!isExtra) onPullDown(list.reload)
 
   const { isAppReview } = useReviewMode()
   const sections = computed(() =>

@@ -25,6 +25,8 @@ export interface ShellDevice {
   onNetworkChange(listener: (state: { isConnected: boolean; networkType: string }) => void): () => void
   onKeyboardHeight(listener: (height: number) => void): () => void
   copyText(text: string): Promise<void>
+  /** What the user has copied, here or in another app. Fails where the phone keeps it from the app. */
+  copiedText(): Promise<string>
   /** Whether the browser takes it. */
   openInBrowser(url: string): boolean
   /** Lets sounds play beside others and in spite of the mute switch, where the platform has such a choice. */
@@ -107,6 +109,14 @@ export const device: ShellDevice = {
       await navigator.clipboard.writeText(text)
     } catch {
       copySelected(text) // Pages without https have no clipboard, but may copy what is selected.
+    }
+  },
+
+  async copiedText() {
+    try {
+      return await navigator.clipboard.readText()
+    } catch {
+      throw new ShellFailure('copiedText', 'not allowed')
     }
   },
 

@@ -12,6 +12,8 @@ export interface HandOffs {
   $forceRefreshWorks: boolean
   $worksDetailData: Record<string, unknown>
   $hotcopyTaskId: string
+  /** Address of a video to copy. */
+  $hotcopyUrl: string
   $uploadTplData: Record<string, unknown>
   $editTplData: Record<string, unknown>
 }

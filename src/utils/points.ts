@@ -47,6 +47,13 @@ export function priceList(config: Fields, isKnown = true): PriceList {
   }
 }
 
+/**
+ * The price of a tool that has only one. What the tenant leaves out is free; while the prices are not known, nobody
+ * knows it.
+ */
+export const toolPrice = ({ isKnown, price }: PriceList, project: string) =>
+  isKnown ? price([project, 'action', 'default'], 0) : undefined
+
 async function askForPrices(parameters: Fields): Promise<Fields | undefined> {
   const answer = await apiClient
     .get('Tenant.GetPublicPointsConfig', parameters, { timeout: 15_000 })

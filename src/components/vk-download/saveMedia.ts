@@ -13,9 +13,14 @@ export class DownloadRefused extends Error {
 }
 
 /** Resolves to the handle of the file; rejects once the signal is aborted. */
-export async function download(url: string, signal: AbortSignal, onProgress?: (percent: number) => void) {
+export async function download(
+  url: string,
+  signal: AbortSignal,
+  onProgress?: (percent: number) => void,
   // A long video takes minutes on a slow network; the user can end it at any time.
-  const transfer = net.download({ url, timeout: 600_000, onProgress })
+  timeout = 600_000,
+) {
+  const transfer = net.download({ url, timeout, onProgress })
   signal.addEventListener('abort', () => transfer.abort())
   const { statusCode, filePath } = await transfer
   // Some browsers read a file only some time after it was saved.

@@ -2,8 +2,8 @@ import { dialogs, type ModalOptions } from '@/shell/dialogs'
 import { wasCancelled } from '@/shell/failure'
 import { fileOf, isLocalFile } from '@/shell/files'
 import { withLoading } from '@/shell/loading'
-import { phone } from '@/shell/phone'
 import { uiKit } from '@/utils/uiKit'
+import { isAlbumClosed, offerSettings } from './notSaved'
 import { download, type DownloadKind, DownloadRefused, saveInTime } from './saveMedia'
 
 /** What the user reads meanwhile and at the end. */
@@ -54,11 +54,7 @@ export async function savePicture(
 async function tellFailure(error: unknown, isLoaded: boolean, words: typeof usualWords) {
   console.warn('[保存]', error)
   const reason = String(error)
-  if (isLoaded && /auth|den(y|ied)/i.test(reason)) {
-    const { confirm } = await dialogs.modal(words.closedAlbum)
-    if (confirm) await phone.openAppSettings().catch(() => uiKit.toast('请在系统设置里开启相册权限'))
-    return
-  }
+  if (isLoaded && isAlbumClosed(error)) return offerSettings(words.closedAlbum)
   const { notSaved, notLoaded, notFound } = words
   const notKept = typeof notSaved === 'function' ? notSaved(reason) : notSaved
   const title = isLoaded ? notKept : error instanceof DownloadRefused ? notFound : notLoaded

@@ -1,18 +1,11 @@
 import { onScopeDispose, reactive } from 'vue'
 import { dialogs } from '@/shell/dialogs'
 import { mediaKind } from '@/utils/mediaUrl'
-import { uiKit } from '@/utils/uiKit'
+import { offerLink } from './notSaved'
 import { download, type DownloadKind, DownloadRefused, save, saveOrRetry } from './saveMedia'
 
 const say = (title: string) => dialogs.toast({ title, duration: 2500 })
 const saySuccess = (title: string) => dialogs.toast({ title, icon: 'success' })
-
-async function offerLink(url: string, content: string) {
-  const { confirm } = await dialogs.modal({ title: '保存失败', content, confirmText: '复制链接' })
-  if (!confirm) return
-  if (await uiKit.copy(url)) saySuccess('链接已复制')
-  else say('复制失败，请重试')
-}
 
 /** How a batch has ended that nobody stopped. */
 function tellResult(saved: number, total: number, isAlbumClosed: boolean) {

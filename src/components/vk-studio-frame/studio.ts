@@ -89,6 +89,8 @@ export interface Job<Form extends StudioForm = StudioForm> {
   }
   /** Stands before the service's reason for a refusal, such as "处理失败：". */
   refusal?: string
+  /** In place of a reason, where there is none. */
+  failed?: string
   /** A refused submit can be sent again from the dialog that tells of it. */
   offersRetry?: boolean
 }

@@ -233,8 +233,8 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     }
     if (reason instanceof ApiError && reason.isLoginExpired)
       dialogs.toast({ title: '登录已失效，任务未提交。登录后可以继续', duration: 3000 })
-    const { refusal = '', offersRetry } = job
-    const otherwise = refusal ? '请重试' : '提交失败，请重试'
+    const { refusal = '', failed, offersRetry } = job
+    const otherwise = failed ?? (refusal ? '请重试' : '提交失败，请重试')
     const content = failureText(reason, otherwise)
     if (!offersRetry || !content || hasLeft) return showFailure(reason, otherwise, refusal)
     const { confirm } = await dialogs.modal({

@@ -2,6 +2,7 @@ import { unlessCancelled } from '@/shell/failure'
 import { fileOf, isLocalFile } from '@/shell/files'
 import { showProgress } from '@/shell/loading'
 import { ApiError } from '@/utils/http'
+import type { Fields } from '@/utils/values'
 import { uploadToObjectStore } from './objectStore'
 import type { StoreRoute } from './routes'
 import { uploadToService } from './service'
@@ -21,6 +22,8 @@ export interface UploadOptions {
    * Without it the library does not show the file.
    */
   folder?: string
+  /** Through the service: what else it wants to know of this page's files. */
+  form?: Fields
   onProgress?: (percent: number) => void
   /** Ends the upload, which then rejects like a picker that was cancelled. */
   signal?: AbortSignal

@@ -11,10 +11,13 @@ function payloadOf(result: ApiResult): Fields {
   return result.data ?? {}
 }
 
-export async function uploadToService(filePath: string, { folder, onProgress, signal }: UploadOptions = {}) {
+export async function uploadToService(
+  filePath: string,
+  { folder, form, onProgress, signal }: UploadOptions = {},
+) {
   const result = await apiClient.upload('Asset.Upload', {
     filePath,
-    formData: folder === undefined ? { is_hide: 1 } : folder ? { folder } : {},
+    formData: { ...(folder === undefined ? { is_hide: 1 } : folder ? { folder } : {}), ...form },
     silentModerationError: true,
     onProgress,
     signal,

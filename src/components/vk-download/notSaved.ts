@@ -1,0 +1,23 @@
+import { dialogs, type ModalOptions } from '@/shell/dialogs'
+import { phone } from '@/shell/phone'
+import { uiKit } from '@/utils/uiKit'
+
+/** The phone keeps its album from the app. */
+export const isAlbumClosed = (error: unknown) => /auth|permission|den(y|ied)/i.test(String(error))
+
+/** Asks whether to open the phone's settings, where the album can be opened to the app. */
+export async function offerSettings(question: ModalOptions) {
+  const { confirm } = await dialogs.modal(question)
+  if (confirm) await phone.openAppSettings().catch(() => uiKit.toast('请在系统设置里开启相册权限'))
+}
+
+export async function copyLink(url: string) {
+  if (await uiKit.copy(url)) dialogs.toast({ title: '链接已复制', icon: 'success' })
+  else dialogs.toast({ title: '复制失败，请重试', duration: 2500 })
+}
+
+/** The user can still get the file in another way. */
+export async function offerLink(url: string, content: string) {
+  const { confirm } = await dialogs.modal({ title: '保存失败', content, confirmText: '复制链接' })
+  if (confirm) await copyLink(url)
+}

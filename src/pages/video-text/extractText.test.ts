@@ -1,0 +1,67 @@
+import { expect, it } from 'vitest'
+import type { PaidRequest } from '@/components/vk-studio-frame/studio'
+import { storage } from '@/shell/storage'
+import { clearStored, clearableKeys } from '@/stores/ownThings'
+import { useUserStore } from '@/stores/user'
+import '@/utils/http/testing'
+import { priceList } from '@/utils/points'
+import { extractText } from './extractText'
+import { sizeText } from './fileSize'
+import { addToHistory, readHistory } from './history'
+
+const jobFor = (form: object, prices = priceList({})) =>
+  extractText.job({ ...extractText.form, ...form }, prices)
+const pricedAt = (points: unknown) => priceList({ extract_video_text: { action: { default: points } } })
+
+it.each([
+  { when: 'nobody knows it yet', prices: priceList({}, false), price: undefined },
+  { when: 'the tenant has set none', prices: priceList({}), price: 0 },
+  { when: 'the tenant has set 0', prices: pricedAt('0'), price: 0 },
+  { when: 'the tenant has set one', prices: pricedAt('2.5'), price: 2.5 },
+])('the price is $price when $when', ({ prices, price }) => {
+  expect(jobFor({}, prices).price).toBe(price)
+})
+
+it.each([
+  { form: { link: ' \n' }, fault: '请输入视频链接' },
+  { form: { source: 'local', link: 'https://a.b' }, fault: '请先选择本地视频' },
+])('without a video the user reads "$fault"', ({ form, fault }) => {
+  expect(jobFor(form).checks.find(Boolean)).toBe(fault)
+})
+
+it('a link goes out as it was typed', () => {
+  const { request } = jobFor({ link: ' 看看 https://a.b/ ' })
+  expect((request as PaidRequest).body).toEqual({ videoUrl: ' 看看 https://a.b/ ' })
+})
+
+it.each([
+  { answer: { data: { text: '一' }, text: '二' }, text: '一' },
+  { answer: { text: '二' }, text: '二' },
+])('finds the text "$text"', ({ answer, text }) => {
+  expect(jobFor({}).result!(answer)).toMatchObject({ text })
+})
+it('says that a video has no text', () => {
+  expect(jobFor({}).result!({ data: {} })).toBe('未提取到文案')
+})
+
+it.each([
+  [0, '0 B'],
+  [1023, '1023 B'],
+  [1536, '1.5 KB'],
+  [104_857_600, '100 MB'],
+  [1024 ** 4, '1024 GB'],
+])('%i bytes read "%s"', (bytes, text) => expect(sizeText(bytes)).toBe(text))
+
+it('the phone keeps the 50 newest texts, also when its cache is cleared, and shows a visitor none', () => {
+  const user = useUserStore()
+  user.setToken('me')
+  user.setUserInfo({ id: 1 })
+  for (let number = 1; number <= 51; number++) addToHistory(`第${number}条`)
+  expect(readHistory()).toHaveLength(50)
+  expect(readHistory()[0]!.text).toBe('第51条')
+
+  clearStored(clearableKeys([]))
+  expect(storage.get('extract_text_history')).toHaveLength(50)
+  user.clearUserInfo()
+  expect(readHistory()).toEqual([])
+})
