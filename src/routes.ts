@@ -173,7 +173,7 @@ export const routes: Record<string, RouteSettings> = {
 
   // Points and membership
   'pages/plans/index': {},
-  'pages/bill/point': {},
+  'pages/bill/point': { page: () => import('./pages/bill/point.vue') },
   'pages/bill/order': {},
   'pages/bill/balance': {},
   'pages/signin/index': {},

@@ -1,4 +1,3 @@
-import { asNumber, dateText, pageOf, type ServiceMethods } from './service'
 import { newId, timeOf, type Account } from './state'
 
 /** Money that a dealer has earned, withdrawn or got back, in yuan. */
@@ -34,20 +33,3 @@ export const commissionsOf = ({ commissions }: Account) => ({
   balance: sum(commissions),
   total_balance: sum(commissions.filter(({ isEarned }) => isEarned)),
 })
-
-export const commissionMethods: ServiceMethods = {
-  'Bill/getBalanceList'({ account, body }) {
-    const type = asNumber(body.type, -1)
-    const rows = account.commissions.map(({ id, at, yuan, notes }) => ({
-      id,
-      notes,
-      create_at: dateText(at),
-      type: yuan < 0 ? 0 : 1,
-      number: Math.abs(yuan).toFixed(2),
-    }))
-    return pageOf(
-      rows.filter((row) => type === -1 || row.type === type),
-      body,
-    ).list
-  },
-}

@@ -2,6 +2,7 @@ import type { Avatar } from './avatars'
 import { addTeam } from './dealer'
 import { refundFailedJobs } from './jobs'
 import { addProposals } from './proposals'
+import { addBills } from './sampleBills'
 import { sample } from './samples'
 import { addWorks } from './sampleWorks'
 import { addSupport } from './support'
@@ -51,7 +52,7 @@ export function prepareDemonstration() {
     nickname: '林小满',
     level: 3,
     productions: 20,
-    points: 1000,
+    points: 0,
   })
   addWorks(account, 'samples')
   addProposals(account)
@@ -68,6 +69,6 @@ export function prepareDemonstration() {
     avatar('小满的照片', 'daily', isPro, 2),
   ])
   refundFailedJobs(account)
-  account.points = 1286
+  addBills(account)
   return { phone, code }
 }

@@ -16,6 +16,8 @@ export interface Job {
   failure?: string
   refunded?: boolean
   deleted?: boolean
+  /** When somebody last opened a link to it. */
+  sharedAt?: number
   /** What its record tells at any time. */
   record: Record<string, unknown>
   /** What its record tells besides once it has succeeded. */

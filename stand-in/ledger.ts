@@ -20,10 +20,10 @@ export interface Movement extends Reason {
 const roundPoints = (points: number) => Math.round(points * 100) / 100
 
 /** The one way in which points come and go: each movement stands in the account's ledger. */
-export function movePoints(account: Account, points: number, reason: Reason) {
+export function movePoints(account: Account, points: number, reason: Reason, at = timeOf(account.client)) {
   if (!points) return
   account.points = roundPoints(account.points + points)
-  account.ledger.unshift({ ...reason, id: newId(), at: timeOf(account.client), change_points: points })
+  account.ledger.unshift({ ...reason, id: newId(), at, change_points: points })
 }
 
 /** Takes what something costs, or refuses to do it. */

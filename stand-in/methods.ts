@@ -3,6 +3,7 @@ import { articleMethods } from './articles'
 import { assetMethods } from './assets'
 import { assistantMethods } from './assistant'
 import { avatarMethods, publicAvatarMethods } from './avatars'
+import { billMethods } from './bills'
 import { certificateMethods } from './certificates'
 import { channelMethods, publicChannelMethods } from './channels'
 import { clipToolMethods } from './clipTools'
@@ -20,6 +21,7 @@ import { portraitMethods, portraitTemplateMethods } from './portraits'
 import { proposalMethods } from './proposals'
 import { packageMethods, purchaseMethods, settlePurchases } from './purchases'
 import { referenceVideoMethods } from './referenceVideos'
+import { publicRewardMethods, rewardMethods } from './rewards'
 import { loginExpired, Refusal, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
 import { sharedWorkMethods } from './sharedWorks'
 import { phoneBindingMethods, signInMethods } from './signIn'
@@ -54,6 +56,7 @@ const open: PublicMethods = {
   ...packageMethods,
   ...publicAvatarMethods,
   ...publicDealerMethods,
+  ...publicRewardMethods,
 }
 /** These need a login. */
 const signedIn: ServiceMethods = {
@@ -79,9 +82,10 @@ const signedIn: ServiceMethods = {
   ...proposalMethods,
   ...assistantMethods,
   ...voiceMethods,
-  ...commissionMethods,
   ...purchaseMethods,
   ...dealerMethods,
+  ...billMethods,
+  ...rewardMethods,
 }
 
 const byName = <Method>(methods: Record<string, Method>) =>

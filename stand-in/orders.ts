@@ -2,6 +2,7 @@ import { loginResult } from './account'
 import { addTeam } from './dealer'
 import { addressOf, clientOfCookie, readJson, sendJson, sendText, type Handler } from './http'
 import { settleAccount } from './methods'
+import { addBills } from './sampleBills'
 import { addWorks } from './sampleWorks'
 import type { DesignOrder } from './pageDesign'
 import { asNumber, asText } from './service'
@@ -38,10 +39,11 @@ export function takeOrder({ orders }: Client, method: string): Order {
 /** The commands below `/stand-in/`. */
 const commands: Record<string, (client: Client, body: Record<string, unknown>) => unknown> = {
   account(client, body) {
-    const { works, support, dealer, ...given } = body
+    const { works, support, bills, dealer, ...given } = body
     const account = createAccount(client, given as Partial<Account>)
     addWorks(account, works)
     if (support === 'samples') addSupport(account)
+    if (bills === 'samples') addBills(account)
     if (dealer === 'samples') addTeam(account)
     return loginResult(account)
   },

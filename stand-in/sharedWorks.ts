@@ -3,11 +3,13 @@ import { asText, refuse, type PublicMethods } from './service'
 import { allAccounts, timeOf } from './state'
 import { note } from './works'
 
-/** The record behind a link, which names it by its own id or by that of its task. */
+/** Opens a link, which names its work by its own id or by that of its task. Its author has then shared it. */
 function sharedRecord(id: unknown) {
   for (const { client, jobs } of allAccounts) {
     const job = jobs.find((one) => !one.deleted && [String(one.id), one.taskId].includes(asText(id)))
-    if (job) return jobRecord(job, timeOf(client)) as Record<string, unknown>
+    if (!job) continue
+    job.sharedAt = timeOf(client)
+    return jobRecord(job, job.sharedAt) as Record<string, unknown>
   }
   return undefined
 }

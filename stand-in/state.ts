@@ -7,6 +7,7 @@ import type { Order } from './orders'
 import type { DesignOrder } from './pageDesign'
 import type { AppleCharge } from './paymentPage'
 import type { Purchase } from './purchases'
+import type { Rewards } from './rewards'
 import { newSupport, type Support } from './support'
 import type { OwnVoice } from './voices'
 
@@ -63,6 +64,7 @@ export interface Account {
   purchases: Purchase[]
   /** Changed by `moveCommission` alone. */
   commissions: CommissionMovement[]
+  rewards: Rewards
   productions: number
   /** Why the account is restricted; empty when it is not. */
   banReason: string
@@ -159,6 +161,7 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     ledger: [],
     purchases: [],
     commissions: [],
+    rewards: { claimed: [] },
     productions: 0,
     banReason: '',
     support: newSupport(),
@@ -173,6 +176,11 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     voices: [],
     templates: new Set(),
     ...given,
+  }
+  // The ledger adds up to the points, so it begins with the first ones.
+  if (account.points && !given.ledger) {
+    const reason = { change_type: 'reward', model_display_name: '新人礼包' } as const
+    account.ledger.push({ ...reason, id: newId(), at: timeOf(client), change_points: account.points })
   }
   accounts.push(account)
   return account

@@ -40,6 +40,13 @@ describe('a list in pages', () => {
     expect(list.items.value).toEqual([1, 2, 3])
   })
 
+  it('shows an item once that newer ones have moved to the next page', async () => {
+    const list = usePagedList(async (page) => ({ list: [{ id: page }, { id: page + 1 }], total: 3 }), 2)
+    await list.reload()
+    await list.loadMore()
+    expect(list.items.value).toEqual([{ id: 1 }, { id: 2 }, { id: 3 }])
+  })
+
   it('drops the answer of a load that a reload has replaced', async () => {
     const list = heldList()
     void list.reload()
