@@ -1,6 +1,6 @@
 import { movePoints } from './ledger'
 import { asText, dateText, refuse, type ServiceMethods } from './service'
-import { timeOf, type Account } from './state'
+import { allAccounts, timeOf, type Account } from './state'
 
 /** What an account has collected so far. */
 export interface Rewards {
@@ -41,6 +41,7 @@ const written: Count = ({ ledger }, since) =>
   ledger.filter(({ project_code, at }) => project_code === 'copywriting' && at >= since).length
 /** A work is shared once somebody has opened its link. */
 const shared: Count = ({ jobs }, since) => jobs.filter(({ sharedAt = -1 }) => sharedAt >= since).length
+const invited: Count = (account) => allAccounts.filter(({ inviter }) => inviter === account).length
 
 interface Task {
   task_code: string
@@ -68,6 +69,7 @@ const tasks = [
   task(['first_video', 'once', 1, 20], '第一条视频', '生成第一条视频', finished('video')),
   task(['gen_10_video', 'once', 10, 100], '视频达人', '累计生成 10 条视频', finished('video')),
   task(['gen_10_image', 'once', 10, 50], '图片达人', '累计生成 10 张图片', finished('image')),
+  task(['invite_friend', 'once', 1, 50], '邀请好友', '邀请 1 位好友注册', invited),
 ]
 
 function stateOf(account: Account, now: number, { count, ...task }: Task) {
