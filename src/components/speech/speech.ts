@@ -1,4 +1,6 @@
-import type { VoiceItem } from '@/components/voices/voices'
+import { isSavedAudio, type VoiceItem, voiceKey } from '@/components/voices/voices'
+import { media } from '@/shell/media'
+import { siteConfig } from '@/utils/site'
 
 /** What will be heard. Price, hints and request read this alone, so the video says what the page has played. */
 export interface Speech {
@@ -25,3 +27,33 @@ export interface SpeechForm {
 }
 
 export const emptySpeechForm: SpeechForm = { script: '', voice: null, speed: 100, volume: 50, speech: null }
+
+/** The speech ends with its voice and, unless it `outlivesScript`, with its words. A saved audio speaks for itself. */
+export function settleSpeech(form: SpeechForm, outlivesScript = false) {
+  const { voice, speech, script } = form
+  const key = voice ? voiceKey(voice) : ''
+  if (voice && isSavedAudio(voice)) {
+    if (speech?.voice !== key)
+      form.speech = voice.audio_url ? { url: siteConfig.fullUrl(voice.audio_url), voice: key } : null
+    return
+  }
+  if (!speech || speech.voice === undefined) return
+  if (speech.voice !== key || (speech.script !== script && !outlivesScript)) form.speech = null
+}
+
+/** Whether "试听" can play it again: another speed or volume must be heard first. */
+export const isUpToDate = ({ speech, script, speed, volume }: SpeechForm) =>
+  speech?.script === undefined ||
+  (speech.script === script && speech.speed === speed && speech.volume === volume)
+
+/** Fills in the length. Awaited before a submit, since the price hangs on it. */
+export async function measureSpeech(speech: Speech | null) {
+  if (!speech || speech.seconds) return
+  const seconds = await media
+    .clipSeconds(speech.url)
+    .catch((error) => console.warn('[试听] 时长未识别', error))
+  // Players add a rest that no clock shows.
+  if (seconds) speech.seconds = Math.ceil(Number(seconds.toFixed(3)))
+  // An audio of the user's own counts for ten seconds when nobody can tell.
+  else if (speech.script === undefined) speech.seconds = 10
+}

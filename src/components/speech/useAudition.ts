@@ -1,5 +1,10 @@
-import { reactive } from 'vue'
-import type { SpeechForm } from './speech'
+import { computed, reactive, ref, watch, watchEffect } from 'vue'
+import { isSavedAudio, synthesize, voiceKey } from '@/components/voices/voices'
+import { useLoginGate } from '@/composables/useLoginGate'
+import { useSound } from '@/composables/useSound'
+import { uiKit } from '@/utils/uiKit'
+import { plainText } from './marks'
+import { isUpToDate, measureSpeech, settleSpeech, type Speech, type SpeechForm } from './speech'
 
 export interface AuditionSettings {
   /** What the service gets to speak; by default the script without its marks. */
@@ -8,22 +13,77 @@ export interface AuditionSettings {
   outlivesScript?: () => boolean
 }
 
+const key = 'speech'
+
 /** "试听": makes the script into a speech, puts it into the form and plays it. `audition-sheet` draws it. */
-export function useAudition(_form: SpeechForm, _settings: AuditionSettings = {}) {
+export function useAudition(
+  form: SpeechForm,
+  { textOf = plainText, outlivesScript = () => false }: AuditionSettings = {},
+) {
+  const { state: sound, play, stop } = useSound()
+  const { withLogin } = useLoginGate()
+  const isOpen = ref(false)
+  /** Only the newest one may change the form. */
+  let request = 0
+
+  watchEffect(() => settleSpeech(form, outlivesScript()))
+  watch(() => form.speech, measureSpeech, { immediate: true })
+
+  async function make(): Promise<string> {
+    const thisRequest = ++request
+    const { script, speed, volume } = form
+    const voice = voiceKey(form.voice!)
+    const url = await synthesize(voice, textOf(script), { speed: speed / 100, volume })
+    const speech: Speech = { url, voice, script, speed, volume }
+    // Its length and its price come with it.
+    await measureSpeech(speech)
+    if (thisRequest === request) form.speech = speech
+    return url
+  }
+
+  function start() {
+    const ready = form.speech && isUpToDate(form) ? form.speech.url : make
+    play(key, ready, { failed: ready === make ? '试听生成失败，请稍后重试' : '播放失败' })
+  }
+  function toggle() {
+    if (sound.key) stop()
+    else start()
+  }
+
+  function open() {
+    withLogin(() => {
+      const { voice, speech } = form
+      const speaksForItself = voice && isSavedAudio(voice)
+      if (!speaksForItself && !textOf(form.script).trim()) return uiKit.toast('请先输入文案内容')
+      if (!voice) return uiKit.toast('请先选择声音')
+      if (speaksForItself && !speech) return uiKit.toast('该声音没有可试听的音频')
+      isOpen.value = true
+      // What was heard before waits for the user.
+      if (speaksForItself || !speech || !isUpToDate(form)) start()
+    })
+  }
+  /** A speech that is still being made is not kept: nobody has heard it. */
+  function close() {
+    request++
+    isOpen.value = false
+    stop()
+  }
+
   return reactive({
     /** The button "试听". It asks for a login, a script and a voice by itself. */
-    open() {},
-    close() {},
+    open,
+    close,
     /** Plays the speech from its beginning, or ends it. */
-    toggle() {},
-    isOpen: false,
+    toggle,
+    isOpen,
+    speech: computed(() => form.speech),
     /** The service is making the speech. */
-    isAwaited: false,
-    isPlaying: false,
+    isAwaited: computed(() => sound.isAwaited),
+    isPlaying: computed(() => sound.key !== '' && !sound.isAwaited),
     /** How far it has been played. */
-    seconds: 0,
+    seconds: computed(() => sound.seconds),
     /** The speech is kept although its script has changed since. */
-    isOutdated: false,
+    isOutdated: computed(() => form.speech?.script !== undefined && form.speech.script !== form.script),
   })
 }
 
