@@ -2,6 +2,7 @@ import type { Query } from '@/shell/pages'
 import type { PriceList } from '@/utils/points'
 import type { WorksView } from '@/utils/openWorks'
 import type { Fields } from '@/utils/values'
+import type { ExplainedRefusal } from '@/utils/explainedRefusals'
 import type { Check } from './checks'
 
 /** What a studio asks for. It is kept for a reload, so it holds plain data only. */
@@ -91,6 +92,8 @@ export interface Job<Form extends StudioForm = StudioForm> {
   refusal?: string
   /** In place of a reason, where there is none. */
   failed?: string
+  /** Refusals that a dialog explains, in place of their own words. */
+  explains?: readonly ExplainedRefusal[]
   /** A refused submit can be sent again from the dialog that tells of it. */
   offersRetry?: boolean
 }

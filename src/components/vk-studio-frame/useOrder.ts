@@ -8,6 +8,7 @@ import { ApiError } from '@/utils/http'
 import { openWorks } from '@/utils/openWorks'
 import { openPage, pageNav } from '@/utils/page'
 import { roundPoints } from '@/utils/points'
+import { explainFailure } from '@/utils/explainedRefusals'
 import { failureText, showFailure } from '@/utils/showFailure'
 import { isShortOfPoints, pointsNeeded, type Task } from '@/utils/tasks'
 import { uiKit } from '@/utils/uiKit'
@@ -39,6 +40,7 @@ interface Desk<Form extends StudioForm> {
   /** Lets the form wait for the user's next visit. */
   keepForm(): void
   finish?(task: Task): unknown
+  follow?(task: Task): void
 }
 
 /** From the tap on the main button to the outcome. Nobody pays more than the button has said without being asked. */
@@ -144,6 +146,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     if (!task) return tellRefusal(refused[0], job)
     if (job.result) return deliver(job.result(task.answer), job, task)
     if (hasLeft) return uiKit.toast('任务已提交，可在作品中查看')
+    taken.forEach((task) => desk.follow?.(task))
     const report = job.report && { ...job.report, task_id: taken.find(({ id }) => id)?.id ?? '' }
     if (report && answerAssistant(report)) return
 
@@ -233,9 +236,10 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     }
     if (reason instanceof ApiError && reason.isLoginExpired)
       dialogs.toast({ title: '登录已失效，任务未提交。登录后可以继续', duration: 3000 })
-    const { refusal = '', failed, offersRetry } = job
+    const { refusal = '', failed, offersRetry, explains } = job
     const otherwise = failed ?? (refusal ? '请重试' : '提交失败，请重试')
     const content = failureText(reason, otherwise)
+    if (explains && !hasLeft) return explainFailure(reason, explains, otherwise)
     if (!offersRetry || !content || hasLeft) return showFailure(reason, otherwise, refusal)
     const { confirm } = await dialogs.modal({
       title: '提交失败',
@@ -274,7 +278,8 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     const fields = Object.entries(form).filter(([field, value]) =>
       clears ? clears.includes(field as never) : field === 'prompt' || Array.isArray(value),
     )
-    for (const [field, value] of fields) Object.assign(form, { [field]: Array.isArray(value) ? [] : '' })
+    const empty = (value: unknown) => (Array.isArray(value) ? [] : typeof value === 'string' ? '' : null)
+    for (const [field, value] of fields) Object.assign(form, { [field]: empty(value) })
     uiKit.toast(cleared)
   }
 

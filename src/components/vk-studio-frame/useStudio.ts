@@ -31,6 +31,8 @@ export interface StudioPage {
   openLogin?(): void
   /** Shows the answer of a job whose success ends on the page. */
   finish?(task: Task): unknown
+  /** Hears of each job that the service has taken while the page is there. */
+  follow?(task: Task): void
 }
 
 /** The life of a studio: it fills the form, knows the price, sends the order and tells how it went. */
@@ -75,6 +77,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     note: kept.note,
     keepForm: kept.keepForNextVisit,
     finish: own.finish,
+    follow: own.follow,
   })
 
   function fill(left: Fields) {
