@@ -1,5 +1,5 @@
-import { firstText, paramsOf, readTask, type WorkItem } from '@/pages/works/records'
-import { normalizeWorkItem } from '@/pages/works/sources'
+import { firstText, paramsOf, readTask, type WorkItem } from '@/utils/works/records'
+import { normalizeWorkItem } from '@/utils/works/readWork'
 import { askService } from '@/utils/askService'
 import { asRecord, type Fields } from '@/utils/values'
 

@@ -1,5 +1,5 @@
-import { isBlocked, isUnmappedWorkError } from './failures'
-import { allroundActionLabel, filmState, hotcopyStatusText } from './film'
+import { isBlocked, isUnmappedWorkError } from '@/utils/works/failures'
+import { allroundActionLabel, filmState, hotcopyStatusText } from '@/utils/works/film'
 import {
   downloadUrl,
   isAllroundPlanning,
@@ -9,7 +9,7 @@ import {
   isProductNote,
   isUnfinished,
   type WorkItem,
-} from './records'
+} from '@/utils/works/records'
 
 /** What a user can do with a work. */
 export type WorkAction =

@@ -1,5 +1,5 @@
-import { byCode } from './labels'
-import type { GenerationTask } from './records'
+import { byCode } from '@/utils/works/labels'
+import type { GenerationTask } from '@/utils/works/records'
 
 /** On the page of an own work. */
 const ownWorkNames = byCode({

@@ -1,6 +1,6 @@
 import { siteConfig } from '@/utils/site'
 import { uiKit } from '@/utils/uiKit'
-import { downloadUrl, isMusicWork, type WorkItem } from './records'
+import { downloadUrl, isMusicWork, type WorkItem } from '@/utils/works/records'
 
 /** What `vk-download` does for the pages with works. */
 export interface Downloads {

@@ -1,6 +1,6 @@
 import { asNumber, asRecord, asText } from '@/utils/values'
-import { isBlocked } from './failures'
-import { firstText, paramsOf, requestParam, type WorkItem } from './records'
+import { isBlocked } from '@/utils/works/failures'
+import { firstText, paramsOf, requestParam, type WorkItem } from '@/utils/works/records'
 
 const coverPlace = 99
 

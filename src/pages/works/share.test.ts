@@ -2,9 +2,9 @@ import { expect, it, vi } from 'vitest'
 import { ShellFailure } from '@/shell/failure'
 import { phone } from '@/shell/phone'
 import type { WebConfig } from '@/stores/webconfig'
-import { readTask } from './records'
+import { readTask } from '@/utils/works/records'
 import { shareWork } from './share'
-import { normalizeWorkItem } from './sources'
+import { normalizeWorkItem } from '@/utils/works/readWork'
 
 const config = { miniapp_original_id: 'gh_1' } as WebConfig
 const song = { project_code: 'music', audio_url: '/uploads/1.mp3' }

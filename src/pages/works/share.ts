@@ -5,9 +5,9 @@ import { isVideoUrl, stillUrl } from '@/utils/mediaUrl'
 import { siteConfig } from '@/utils/site'
 import { uiKit } from '@/utils/uiKit'
 import type { WebConfig } from '@/stores/webconfig'
-import { shareQueryOf } from './kinds'
-import { downloadUrl, isSoundUrl, type WorkItem } from './records'
-import { workTitle } from './titles'
+import { shareQueryOf } from '@/utils/works/kinds'
+import { downloadUrl, isSoundUrl, type WorkItem } from '@/utils/works/records'
+import { workTitle } from '@/utils/works/titles'
 
 export const sharePath = (query: string) => `pages/works/share-detail?${query}`
 

@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest'
-import { lastWords } from './failures'
+import { lastWords } from '@/utils/works/failures'
 import { ownWorkModel, sharedWorkModel } from './modelNames'
-import { readTask } from './records'
+import { readTask } from '@/utils/works/records'
 import { remakeOf, sharedQuery } from './sharedWork'
-import { normalizeWorkItem } from './sources'
+import { normalizeWorkItem } from '@/utils/works/readWork'
 
 const workOf = (record: object) => normalizeWorkItem(readTask({ id: 12, status: 'success', ...record }))
 

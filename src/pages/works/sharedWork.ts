@@ -2,9 +2,16 @@ import { askRecord, askService } from '@/utils/askService'
 import { ApiError } from '@/utils/http'
 import { siteConfig } from '@/utils/site'
 import { asRecord, asText, type Fields } from '@/utils/values'
-import { isComic } from './labels'
-import { firstText, isMusicWork, isProductNote, paramsOf, readTask, type WorkItem } from './records'
-import { normalizeWorkItem, toProductNoteWork } from './sources'
+import { isComic } from '@/utils/works/labels'
+import {
+  firstText,
+  isMusicWork,
+  isProductNote,
+  paramsOf,
+  readTask,
+  type WorkItem,
+} from '@/utils/works/records'
+import { normalizeWorkItem, toProductNoteWork } from '@/utils/works/readWork'
 import { firstPicture, promptOf } from './templateOf'
 
 /** There is no such work, or no longer. */

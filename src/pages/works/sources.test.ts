@@ -1,10 +1,11 @@
 import { describe, expect, it } from 'vitest'
 import { refuse, sentRequests, serve, success } from '@/utils/http/testing'
-import { isBlocked } from './failures'
-import { paramsOf, readTask, timeOf } from './records'
-import { loadWorks, normalizeWorkItem, toSeries } from './sources'
+import { isBlocked } from '@/utils/works/failures'
+import { paramsOf, readTask, timeOf } from '@/utils/works/records'
+import { loadWorks, toSeries } from './sources'
+import { normalizeWorkItem } from '@/utils/works/readWork'
 import { viewOf } from './tabs'
-import { workTitle } from './titles'
+import { workTitle } from '@/utils/works/titles'
 
 /** The service's histories by method. */
 const histories = (lists: Record<string, object[]>) =>

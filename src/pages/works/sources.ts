@@ -1,17 +1,20 @@
-import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
-import { formatDateTime } from '@/utils/uiKit'
 import { askRecord } from '@/utils/askService'
-import { isBlocked } from './failures'
-import { kindOf, statusFor } from './kinds'
+import { asNumber, type Fields } from '@/utils/values'
+import { isBlocked } from '@/utils/works/failures'
 import {
   digitalHumanProjects,
   type GenerationTask,
   paramsOf,
   readTask,
-  type TaskStatus,
-  timeOf,
   type WorkItem,
-} from './records'
+} from '@/utils/works/records'
+import {
+  normalizeWorkItem,
+  toComicWork,
+  toDramaWork,
+  toMusicWork,
+  toProductNoteWork,
+} from '@/utils/works/readWork'
 import type { WorksView } from './tabs'
 
 /** One history of the service. */
@@ -30,61 +33,6 @@ interface ListSource {
   shows: (view: WorksView) => boolean
   requests: (view: WorksView) => ListRequest[]
   arrange?: (works: WorkItem[]) => WorkItem[]
-}
-
-const states: unknown[] = ['pending', 'processing', 'downloading', 'success', 'failed']
-
-/** A record of any kind as the list shows it. */
-export function normalizeWorkItem(task: GenerationTask, place = 0): WorkItem {
-  const status = states.includes(task.status) ? task.status : statusFor(task, task.status)
-  const time = timeOf(task.created_at || task.create_time)
-  return Object.assign(task, {
-    key: `${kindOf(task).name} ${task.id || task.task_id || `at ${place}`}`,
-    status: (status ?? '') as TaskStatus | '',
-    time,
-    // Some records carry a number.
-    created_at: /\D/.test(task.created_at) ? task.created_at : formatDateTime(time),
-  })
-}
-
-export function toComicWork(task: GenerationTask) {
-  task.project_code = task.model_code = 'comic'
-  task.id = `comic_${task.task_id}`
-}
-
-export function toDramaWork(task: GenerationTask) {
-  const composite = asRecord(task.composite)
-  const [firstClip] = Array.isArray(composite.video_urls) ? composite.video_urls : []
-  const media = asText(composite.result_url) || asText(firstClip) || task.result_url || task.cover_url
-  const isWithheld = isBlocked(task)
-  task.project_code = task.model_code = 'drama'
-  task.task_id = task.id
-  task.id = `drama_${task.id}`
-  // Until its clips are joined, a drama has words of its own: there is no video to wait for.
-  const isDraft = Boolean(task.status) && !composite.status
-  if (isWithheld) task.status = 'failed'
-  else if (!states.includes(task.status)) task.status = isDraft ? '' : composite.status || 'processing'
-  task.error_msg ||= isWithheld ? '该内容不符合平台规则，已被拦截' : ''
-  task.cover_url = isWithheld ? '' : task.cover_url || media
-  task.result_url = isWithheld ? '' : media
-}
-
-/** Songs and notes tell beside their parameters what the user typed. */
-function addParam(task: GenerationTask, name: string, text: string) {
-  if (text) task.request_params = { ...paramsOf(task), [name]: text }
-}
-
-export function toMusicWork(task: GenerationTask) {
-  task.project_code = task.model_code = 'music'
-  addParam(task, 'prompt', task.prompt)
-  task.result_url = task.audio_url || task.result_url
-  if (task.status === 'success' && !task.result_url) task.status = 'processing'
-}
-
-export function toProductNoteWork(task: GenerationTask) {
-  task.project_code = task.model_code = 'product_note'
-  addParam(task, 'content', task.content || task.prompt)
-  task.result_url = task.image_url || task.result_url
 }
 
 const stageSeriesProjects = ['medical_process', 'slim_process']

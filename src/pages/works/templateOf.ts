@@ -1,6 +1,6 @@
 import { isVideoUrl, mediaKind, stillUrl } from '@/utils/mediaUrl'
-import { isComic } from './labels'
-import { downloadUrl, firstText, paramsOf, type WorkItem } from './records'
+import { isComic } from '@/utils/works/labels'
+import { downloadUrl, firstText, paramsOf, type WorkItem } from '@/utils/works/records'
 
 /** What the user typed or had spoken. A comic is made from a story, which is no prompt. */
 export const promptOf = (work: WorkItem) =>

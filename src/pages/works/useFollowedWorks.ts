@@ -1,9 +1,9 @@
 import { onUnmounted, watch } from 'vue'
 import { usePolling } from '@/composables/usePolling'
 import { askService } from '@/utils/askService'
-import { withAnswer } from './answers'
-import { kindOf, queryOf } from './kinds'
-import { isProductNote, needsPolling, type WorkItem } from './records'
+import { withAnswer } from '@/utils/works/answers'
+import { kindOf, queryOf } from '@/utils/works/kinds'
+import { isProductNote, needsPolling, type WorkItem } from '@/utils/works/records'
 import type { WorksList } from './useWorksList'
 
 const askedAtOnce = 5

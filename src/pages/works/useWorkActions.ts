@@ -12,9 +12,16 @@ import { askService } from '@/utils/askService'
 import { sheetRows, type WorkAction } from './buttons'
 import { openComplaint } from './complaint'
 import { copyText } from './copyText'
-import { isBlocked, isBlockedByService } from './failures'
-import { deletionOf } from './kinds'
-import { firstText, isAllroundPlanning, isAllroundWork, isFilm, paramsOf, type WorkItem } from './records'
+import { isBlocked, isBlockedByService } from '@/utils/works/failures'
+import { deletionOf } from '@/utils/works/kinds'
+import {
+  firstText,
+  isAllroundPlanning,
+  isAllroundWork,
+  isFilm,
+  paramsOf,
+  type WorkItem,
+} from '@/utils/works/records'
 import { type Downloads, saveWork } from './saveWork'
 import { shareWork } from './share'
 import { askAbout } from './useFollowedWorks'

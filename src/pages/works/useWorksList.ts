@@ -1,7 +1,7 @@
 import { computed, onUnmounted, ref, shallowRef, watch } from 'vue'
 import { dialogs } from '@/shell/dialogs'
 import { useUserStore } from '@/stores/user'
-import type { WorkItem } from './records'
+import type { WorkItem } from '@/utils/works/records'
 import { loadWorks, toSeries } from './sources'
 import type { WorksView } from './tabs'
 

@@ -1,7 +1,7 @@
 import { onUnmounted, ref } from 'vue'
 import { onPageHide, onPageShow } from '@/shell/hooks'
-import { secondsExpected } from './kinds'
-import type { WorkItem } from './records'
+import { secondsExpected } from '@/utils/works/kinds'
+import type { WorkItem } from '@/utils/works/records'
 
 /** When we first saw the works whose submission the service does not time. */
 const firstSeen = new Map<string, number>()

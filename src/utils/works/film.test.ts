@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { hotcopyStatusText } from './film'
 import { readTask } from './records'
-import { normalizeWorkItem } from './sources'
+import { normalizeWorkItem } from './readWork'
 
 it.each([
   { film: 'an all-round film', model_code: 'hotcopy_work', text: '有镜头失败' },

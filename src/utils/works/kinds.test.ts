@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { withAnswer } from './answers'
 import { deletionOf, queryOf, secondsExpected, shareQueryOf } from './kinds'
 import { needsPolling, readTask, type WorkItem } from './records'
-import { normalizeWorkItem } from './sources'
+import { normalizeWorkItem } from './readWork'
 
 const work = (fields: object): WorkItem =>
   normalizeWorkItem(readTask({ id: 7, task_id: 't7', status: 'processing', ...fields }))

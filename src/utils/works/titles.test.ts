@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { readTask } from './records'
-import { normalizeWorkItem } from './sources'
+import { normalizeWorkItem } from './readWork'
 import { workTitle } from './titles'
 
 const sound = { audio_url: '/uploads/voice.mp3' }
