@@ -174,8 +174,8 @@ export const routes: Record<string, RouteSettings> = {
   // Points and membership
   'pages/plans/index': {},
   'pages/bill/point': { page: () => import('./pages/bill/point.vue') },
-  'pages/bill/order': {},
-  'pages/bill/balance': {},
+  'pages/bill/order': { page: () => import('./pages/bill/order.vue') },
+  'pages/bill/balance': { page: () => import('./pages/bill/balance.vue') },
   'pages/signin/index': {},
   'pages/dealer/index': { page: () => import('./pages/dealer/index.vue') },
   'pages/dealer/rule': { page: () => import('./pages/dealer/rule.vue') },

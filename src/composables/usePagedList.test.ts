@@ -47,6 +47,24 @@ describe('a list in pages', () => {
     expect(list.items.value).toEqual([{ id: 1 }, { id: 2 }, { id: 3 }])
   })
 
+  it('keeps the place of a user who comes back, until something has changed', async () => {
+    let newest = 9
+    const list = usePagedList(async (page) => {
+      const first = newest - 2 * (page - 1)
+      return { list: [{ id: first }, { id: first - 1 }] }
+    }, 2)
+    const ids = () => list.items.value.map(({ id }) => id)
+    await list.reload()
+    await list.loadMore()
+    await list.refresh()
+    expect(ids()).toEqual([9, 8, 7, 6])
+    await list.loadMore()
+    expect(ids()).toEqual([9, 8, 7, 6, 5, 4])
+    newest = 10
+    await list.refresh()
+    expect(ids()).toEqual([10, 9])
+  })
+
   it('drops the answer of a load that a reload has replaced', async () => {
     const list = heldList()
     void list.reload()

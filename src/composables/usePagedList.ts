@@ -9,11 +9,18 @@ export interface ListPage<Item> {
 
 export type ListState = 'loading' | 'failed' | 'empty' | 'ready'
 
+const idOf = (item: unknown) => asRecord(item).id
+
 /** What has come meanwhile moves items to the next page, where the service hands them out again. */
 function withoutKnown<Item>(list: Item[], known: Item[]) {
-  const idOf = (item: Item) => asRecord(item).id
   const ids = new Set(known.map(idOf).filter(Boolean))
   return list.filter((item) => !ids.has(idOf(item)))
+}
+
+/** What lies below a first page that is still the same. */
+function below<Item>(firstPage: Item[], known: Item[]) {
+  const isSame = firstPage.every((item, index) => idOf(item) && idOf(item) === idOf(known[index]))
+  return isSame && firstPage.length ? known.slice(firstPage.length) : []
 }
 
 /**
@@ -29,7 +36,7 @@ export function usePagedList<Item>(load: (page: number) => Promise<ListPage<Item
   let askedPage = 1
   let run = 0
 
-  async function loadPage(page: number) {
+  async function loadPage(page: number, keepsRest = false) {
     const thisRun = ++run
     askedPage = page
     isLoading.value = true
@@ -37,7 +44,9 @@ export function usePagedList<Item>(load: (page: number) => Promise<ListPage<Item
     try {
       const { list, total } = await load(page)
       if (thisRun !== run) return
-      items.value = page === 1 ? list : [...items.value, ...withoutKnown(list, items.value)]
+      const rest = keepsRest ? below(list, items.value) : []
+      items.value = page === 1 ? [...list, ...rest] : [...items.value, ...withoutKnown(list, items.value)]
+      if (rest.length) return
       isComplete.value =
         total === undefined ? list.length < perPage : items.value.length >= total || !list.length
       lastPage = page
@@ -51,6 +60,8 @@ export function usePagedList<Item>(load: (page: number) => Promise<ListPage<Item
   }
 
   const reload = () => loadPage(1)
+  /** For a user who comes back to the list: they keep their place in it unless something has changed. */
+  const refresh = () => loadPage(1, true)
   const loadMore = async () => {
     if (!isLoading.value && !isComplete.value) await loadPage(lastPage + 1)
   }
@@ -71,6 +82,6 @@ export function usePagedList<Item>(load: (page: number) => Promise<ListPage<Item
     if (hasFailed.value) return 'failed'
     return isLoading.value || !isComplete.value ? 'loading' : 'empty'
   })
-  return { items, state, isLoading, hasFailed, isComplete, reload, loadMore, retry, clear }
+  return { items, state, isLoading, hasFailed, isComplete, reload, refresh, loadMore, retry, clear }
 }
 export type PagedList<Item> = ReturnType<typeof usePagedList<Item>>

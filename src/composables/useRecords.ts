@@ -15,14 +15,12 @@ export function useRecords<Item, Filter>(
   const user = useUserStore()
   const filter = ref(firstFilter) as Ref<Filter>
   const list = usePagedList((page) => load(page, filter.value), perPage)
-  const refresh = async () => {
-    if (user.hasLogin()) await list.reload()
-  }
-  onPageShow(refresh)
-  onPullDown(refresh)
+  onPageShow(() => user.hasLogin() && list.refresh())
+  onPullDown(() => user.hasLogin() && list.reload())
   watch(filter, () => {
     list.clear()
-    void refresh()
+    if (user.hasLogin()) void list.reload()
   })
   return { ...list, filter }
 }
+export type Records<Item, Filter> = ReturnType<typeof useRecords<Item, Filter>>
