@@ -172,7 +172,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/geo/history': {},
 
   // Points and membership
-  'pages/plans/index': {},
+  'pages/plans/index': { title: '积分充值', page: () => import('./pages/plans/index.vue') },
   'pages/bill/point': { page: () => import('./pages/bill/point.vue') },
   'pages/bill/order': { page: () => import('./pages/bill/order.vue') },
   'pages/bill/balance': { page: () => import('./pages/bill/balance.vue') },
@@ -185,7 +185,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/dealer/withdrawal': { page: () => import('./pages/dealer/withdrawal.vue') },
   'pages/dealer/withdrawal-rule': { page: () => import('./pages/dealer/withdrawal-rule.vue') },
   'pages/dealer/poster': { fixed: true, page: () => import('./pages/dealer/poster.vue') },
-  'pages/level/index': {},
+  'pages/level/index': { title: '会员中心', page: () => import('./pages/level/index.vue') },
 
   // Mini tools
   'pages/minitools/grid9': { title: '九宫格切图' },

@@ -1,4 +1,5 @@
 import { ShellFailure } from './failure'
+import { playedPayments } from './playedPayments'
 
 /**
  * What only a phone can do. In a browser the operations reject with "not available", so that a page can lead the
@@ -18,11 +19,15 @@ export interface ShellPhone {
   /** One-click login with the number that the carrier knows. */
   carrierLogin?: CarrierLogin
 
+  /** Whether it can take money for what the tenant sells. Only then do the next ones work. */
+  canPay(): boolean
   payWithWechat(order: WechatAppPayParams): Promise<void>
   /** Those of the products that the store sells. */
   appleProducts(productIds: string[]): Promise<string[]>
-  /** Resolves to the receipt. */
-  buyFromApple(productId: string): Promise<string>
+  buyFromApple(productId: string, orderId: string): Promise<ApplePurchase>
+  /** What Apple has charged and the app has not finished. It may have ended before it heard of the purchase. */
+  unfinishedApplePurchases(): Promise<ApplePurchase[]>
+  finishApplePurchase(id: string): Promise<void>
 
   shareToWechat(card: WechatCard): Promise<void>
 }
@@ -63,6 +68,14 @@ export interface CarrierLogin {
   quitLoginPage(): void
 }
 
+/** The receipt proves to the service that the order is paid. It is shown and logged nowhere. */
+export interface ApplePurchase {
+  id: string
+  /** The service's order that it was made for. */
+  orderId: string
+  receipt: string
+}
+
 /** As the service signed it. */
 export interface WechatAppPayParams {
   appid: string
@@ -92,8 +105,13 @@ export const phone: ShellPhone = {
   hasWechat: () => false,
   signInWithWechat: notAvailable('signInWithWechat'),
   signInWithApple: notAvailable('signInWithApple'),
+  canPay: () => false,
   payWithWechat: notAvailable('payWithWechat'),
   appleProducts: notAvailable('appleProducts'),
   buyFromApple: notAvailable('buyFromApple'),
+  unfinishedApplePurchases: async () => [],
+  finishApplePurchase: notAvailable('finishApplePurchase'),
   shareToWechat: notAvailable('shareToWechat'),
+  // A tenant's build leaves this out.
+  ...(import.meta.env.VITE_SITE_ROOT ? {} : playedPayments),
 }

@@ -66,6 +66,10 @@ function begin() {
   fetchPublicConfig()
 }
 
+/** Only iPhones need this code. */
+const deliverPurchases = () =>
+  import('./purchases').then((purchases) => purchases.deliverPurchases()).catch(() => undefined)
+
 /** Runs right after the launch and on every return to the foreground. */
 export function onAppShow({ query }: LinkOptions) {
   useSession().follow()
@@ -77,5 +81,6 @@ export function onAppShow({ query }: LinkOptions) {
   recordMiniappLoginScene(query)
   events.emit('appShowNetworkCheck')
   void tellWithdrawal()
+  if (device.info().platform === 'ios' && isPrivacyAgreed()) void deliverPurchases()
   void ensurePublicConfig(true)
 }

@@ -1,0 +1,203 @@
+import { computed, ref, useTemplateRef } from 'vue'
+import type { OrderStatusOptions } from '@/components/vk-order-status/vk-order-status.vue'
+import { dialogs } from '@/shell/dialogs'
+import { ShellFailure } from '@/shell/failure'
+import { onPageShow, onSystemBack, usePage } from '@/shell/hooks'
+import { type Hold, showProgress, withLoading } from '@/shell/loading'
+import { phone } from '@/shell/phone'
+import { useUserStore } from '@/stores/user'
+import { useWebConfigStore } from '@/stores/webconfig'
+import { askRecord } from '@/utils/askService'
+import { ApiError } from '@/utils/http'
+import { normalizePayData, PaymentError, paysWithApple, requestPay } from '@/utils/pay'
+import { openOrders, type OrderType } from '@/utils/pay/openOrders'
+import { followOrder, isPaid } from '@/utils/pay/orderStatus'
+import { type Goods, leaveShop, type Shop } from '@/utils/pay/shop'
+import { failureText, showFailure } from '@/utils/showFailure'
+import { uiKit } from '@/utils/uiKit'
+import { asNumber, asText, type Fields } from '@/utils/values'
+import { useLoginGate } from './useLoginGate'
+import { usePhoneAnswer } from './usePhoneAnswer'
+import { usePolling } from './usePolling'
+
+/** What the service answers to a new order. */
+interface PaymentOrder extends Fields {
+  order_id?: number | string
+  product_id?: string
+  /** For WeChat. */
+  pay_data?: unknown
+}
+
+const tell = (title: string, content: string) =>
+  void dialogs.modal({ title, content, showCancel: false, confirmText: '知道了' })
+
+const reasonOf = (error: unknown) => {
+  if (error instanceof ApiError) return failureText(error, '支付失败')
+  return error instanceof ShellFailure ? error.errMsg : error instanceof Error ? error.message : ''
+}
+
+/**
+ * From the tap on a package to the money that has arrived, for both shops. Each order is paid once, and its user hears
+ * how it has ended. The page holds `<VkOrderStatus ref="orderStatus" @result="end" />`.
+ */
+export function usePurchase(shop: Shop) {
+  const page = usePage()
+  const user = useUserStore()
+  const { withLogin } = useLoginGate()
+  const hearPhone = usePhoneAnswer()
+  const status = useTemplateRef<{
+    start(id: string, type: OrderType, options?: OrderStatusOptions): void
+    show(order: Fields, type: OrderType): void
+  }>('orderStatus')
+  const hasAgreed = ref(false)
+  /** "telling": the popup says how an order stands, or is about to. */
+  const stage = ref<'idle' | 'paying' | 'telling'>('idle')
+
+  async function buy(goods: Goods | undefined) {
+    if (!goods || stage.value !== 'idle') return
+    if (!hasAgreed.value) return uiKit.toast(shop.missingConsent)
+    const { ios_pay } = useWebConfigStore().WEBCONFIG ?? {}
+    if (paysWithApple() && ios_pay != null && Number(ios_pay) === 0)
+      return tell('温馨提示', shop.closedOnIphones)
+    if (!phone.canPay()) return explain('暂不支持在线支付')
+
+    stage.value = 'paying'
+    let order = ''
+    async function pay(hold: Hold) {
+      hold.letGo()
+      if (!(await mayPay(hold))) return undefined
+      const created = await createOrder(goods!)
+      order = asText(created.order_id)
+      showProgress(hold.signal, shop.paying)
+      return hearPhone(askForMoney(order, goods!, created))
+    }
+    try {
+      const isConfirmed = await withLoading('创建订单中', pay, { page })
+      if (isConfirmed === false) look(order)
+      if (!isConfirmed) return
+      openOrders.note(order, { isCharged: true })
+      status.value?.start(order, shop.type)
+    } catch (error) {
+      stage.value = 'idle'
+      tellFailure(error, order)
+    }
+  }
+
+  /** Nobody pays again, before it is known how the last payment has ended, without being asked. */
+  async function mayPay({ signal }: Hold): Promise<boolean> {
+    if (!user.account) await user.getUserInfo({ hasChanged: true })
+    const last = openOrders.all().find(({ type, isSetAside }) => type === shop.type && !isSetAside)
+    if (!last) return true
+    showProgress(signal, '正在核对订单状态...')
+    const known = await followOrder(last, { maxTry: 0 })
+    if (isPaid(known)) {
+      tellPaid(known, last.type)
+      return false
+    }
+    const { confirm } = await dialogs.modal({
+      title: '上一笔订单待确认',
+      content: last.isCharged
+        ? '上一笔支付已完成，正在等待到账，无需再次支付。确定再买一份吗？'
+        : '上一笔订单还没有查到支付结果。如果已经付款，请稍后再来查看，以免重复支付。确定重新支付吗？',
+      confirmText: '继续支付',
+      cancelText: '暂不支付',
+    })
+    if (confirm) openOrders.note(last.id, { isSetAside: true })
+    else stage.value = 'idle'
+    return confirm
+  }
+
+  async function createOrder({ id }: Goods): Promise<PaymentOrder> {
+    const pay_type = paysWithApple() ? 'iap' : 'wechat'
+    const order = await askRecord(shop.method, { id, source: 'app', pay_type }, { verb: 'post' })
+    if (!asNumber(order.order_id)) throw new PaymentError('创建订单失败，请重试')
+    return order
+  }
+
+  async function askForMoney(order_id: string, goods: Goods, { product_id, pay_data }: PaymentOrder) {
+    const input = paysWithApple()
+      ? { product_id: asText(goods.iap_product_id) || asText(product_id), order_id }
+      : normalizePayData(pay_data)
+    openOrders.open({ id: order_id, type: shop.type })
+    await requestPay('app', input)
+  }
+
+  function tellFailure(error: unknown, order: string) {
+    const reason = reasonOf(error)
+    // The login, or another page, tells it better.
+    if (error instanceof ApiError && !reason) return showFailure(error, '')
+    console.warn('[支付]', reason)
+    const { isCanceled, isUnasked } = error instanceof PaymentError ? error : {}
+    if (isCanceled || isUnasked || /cancel|取消/.test(reason)) openOrders.close(order)
+    if (isCanceled || shop.cancelled.test(reason)) uiKit.toast('支付已取消')
+    else if (order && !isUnasked && !shop.isClear?.(reason)) look(order, reason)
+    else explain(reason)
+  }
+  function explain(reason: string) {
+    const { title, content } = shop.explain(reason)
+    if (content) tell(title, content)
+    else uiKit.toast('支付失败')
+  }
+
+  /** The phone has not confirmed the payment: only the service can tell whether there was one. */
+  function look(order: string, reason = '') {
+    stage.value = 'telling'
+    status.value?.start(order, shop.type, {
+      title: '确认支付结果',
+      desc: '正在核对订单状态...',
+      timeoutText: '未查询到支付成功，请稍后查看会员状态',
+      timeoutAsSuccess: false,
+      ...shop.check(reason),
+    })
+  }
+  function tellPaid(order: Fields, type: OrderType) {
+    stage.value = 'telling'
+    status.value?.show(order, type)
+  }
+  /** The user has read how the order stands. */
+  function end(hasPaid: boolean) {
+    stage.value = 'idle'
+    if (hasPaid) setTimeout(leaveShop, 300, page)
+    else findPaid.restart()
+  }
+
+  /** An order that was paid while nobody looked ends like any other. Older ones are asked for once. */
+  const asked = new Set<string>()
+  const findPaid = usePolling(
+    async () => {
+      const recent = Date.now() - 600_000
+      for (const order of openOrders.all()) {
+        if (stage.value !== 'idle' || !user.account) return
+        if (order.askedAt < recent && asked.has(order.id)) continue
+        asked.add(order.id)
+        const known = await followOrder(order, { maxTry: 0 })
+        if (isPaid(known) && stage.value === 'idle') return tellPaid(known, order.type)
+      }
+    },
+    3000,
+    () => openOrders.all().length > 0,
+  )
+
+  /** Links from outside name an order that may have been paid there. */
+  let linked = Number.parseInt(page.query.order_id ?? '', 10)
+  onPageShow(() => {
+    if (stage.value !== 'idle' || !user.hasLogin()) return
+    user.getUserInfo().catch(({ message }) => console.warn('getUserInfo error:', message))
+    if (!(linked > 0)) return
+    stage.value = 'telling'
+    setTimeout(look, 800, String(linked))
+    linked = 0
+  })
+
+  onSystemBack(() => {
+    if (stage.value === 'paying') uiKit.toast('支付正在进行中，请勿离开页面')
+    return stage.value === 'paying'
+  })
+
+  return {
+    hasAgreed,
+    isBusy: computed(() => stage.value === 'paying'),
+    buy: (goods: Goods | undefined) => withLogin(() => buy(goods)),
+    end,
+  }
+}

@@ -1,0 +1,33 @@
+import { asNumber, asText } from '@/utils/values'
+
+/** What a tenant offers for money. */
+export interface PointsPackage {
+  id: number | string
+  name?: string
+  /** May be a text such as "1.5w", which is 15000. */
+  points?: number | string
+  /** Yuan. */
+  price?: number | string
+  original_price?: number | string
+  subtitle?: string
+  description?: string
+  is_recommend?: boolean | number | string
+  iap_product_id?: string
+}
+
+/** The points that a package shows. */
+export function formatPoints(points: PointsPackage['points']): number {
+  const text = asText(points)
+  return /w/i.test(text) ? Math.round(asNumber(text.replace(/w/gi, '')) * 10_000) : asNumber(text)
+}
+
+/** The package with the most points for a yuan, if there is a choice at all. */
+export function bestOf(packages: PointsPackage[]): PointsPackage | undefined {
+  if (packages.length < 2) return undefined
+  const valueOf = ({ points, price }: PointsPackage) => formatPoints(points) / asNumber(price, 1)
+  const [first] = [...packages].sort((one, other) => valueOf(other) - valueOf(one))
+  return first && valueOf(first) > 0 ? first : undefined
+}
+
+export const isRecommended = (item: PointsPackage, best: PointsPackage | undefined) =>
+  item === best || asNumber(item.is_recommend) === 1 || item.is_recommend === true

@@ -1,0 +1,71 @@
+import { type ApplePurchase, phone } from '@/shell/phone'
+import { askRecord, askService } from '@/utils/askService'
+import { ApiError } from '@/utils/http'
+import { showAccountChange } from '@/utils/showAccountChange'
+import { asNumber, type Fields } from '@/utils/values'
+import { openOrders, type OrderName } from './openOrders'
+
+/** Only the service decides that an order is paid. */
+export const isPaid = ({ status }: Fields) => asNumber(status) === 1
+
+const verify = ({ receipt, orderId }: ApplePurchase) =>
+  askService('TenantPointPackage.VerifyIapReceipt', { receipt, order_id: orderId }, { verb: 'post' })
+
+/** Without it the service cannot know that Apple has charged. It goes out again until the order is paid. */
+export async function sendReceipt(id: string) {
+  const purchase = openOrders.find(id)?.purchase
+  if (!purchase) return
+  await verify(purchase).catch(({ message }) =>
+    console.warn('[IAP Debug] 收据验证失败（Apple已扣款，将由状态轮询确认）:', message),
+  )
+}
+
+/** What the service knows of an order. A paid one is no longer open, and every page shows what came with it. */
+async function readOrder({ id, type }: OrderName): Promise<Fields> {
+  const order = await askRecord('TenantPointPackage.GetOrderStatus', { id, type })
+  if (!isPaid(order)) return order
+  const purchase = openOrders.find(id)?.purchase
+  openOrders.close(id)
+  if (purchase) phone.finishApplePurchase(purchase.id).catch(() => undefined)
+  void showAccountChange()
+  return order
+}
+
+interface Patience {
+  /** Further requests after the first one. */
+  maxTry?: number
+  /** Milliseconds from an answer to the next request. */
+  interval?: number
+  signal?: AbortSignal
+}
+
+/** Asks for an order until it is paid or the tries have run out. A request without an answer counts as one. */
+export async function followOrder(
+  order: OrderName,
+  { maxTry = 3, interval = 500, signal }: Patience = {},
+): Promise<Fields> {
+  await sendReceipt(order.id)
+  for (let tries = 0; ; tries++) {
+    const known = await readOrder(order).catch((error: unknown): Fields => {
+      if (error instanceof ApiError && error.isLoginExpired) throw error
+      return {}
+    })
+    if (isPaid(known) || tries >= maxTry || signal?.aborted) return known
+    await new Promise((resolve) => setTimeout(resolve, interval))
+    if (signal?.aborted) return known
+  }
+}
+
+/** Takes over what Apple has charged without the app hearing of it, such as when the phone had ended the app. */
+export async function collectPurchases() {
+  for (const purchase of await phone.unfinishedApplePurchases().catch(() => [])) {
+    if (openOrders.find(purchase.orderId)) openOrders.note(purchase.orderId, { purchase })
+    else {
+      // Unknown since the app was installed anew, or another account's: the service tells them apart.
+      await verify(purchase).then(
+        () => phone.finishApplePurchase(purchase.id),
+        () => undefined,
+      )
+    }
+  }
+}

@@ -1,0 +1,58 @@
+import type { OrderStatusOptions } from '@/components/vk-order-status/vk-order-status.vue'
+import { type Page, pageStack } from '@/shell/pages'
+import { askService } from '@/utils/askService'
+import { pageNav, tabPageRoutes } from '@/utils/page'
+import { asRecord } from '@/utils/values'
+import type { OrderType } from './openOrders'
+
+/** What one shop does in its own way. */
+export interface Shop {
+  type: OrderType
+  /** Creates its orders. */
+  method: string
+  /** Told to who has not agreed to the terms. */
+  missingConsent: string
+  /** Told on iPhones while the tenant sells nothing there. */
+  closedOnIphones: string
+  /** Stands on the cover while the phone takes the money. */
+  paying: string
+  /** A cancel in these words is believed. After any other one the order is looked at. */
+  cancelled: RegExp
+  /** The look at an order whose payment has failed, or of which nothing was heard. */
+  check(reason: string): OrderStatusOptions
+  /** Whether the reason itself helps more than a look at the order. */
+  isClear?(reason: string): boolean
+  explain(reason: string): { title: string; content: string }
+}
+
+/** A package, as far as its purchase needs it. */
+export interface Goods {
+  id: number | string
+  /** By which Apple knows it. */
+  iap_product_id?: string
+}
+
+/** What the tenant sells. Anyone may look at it. */
+export async function loadPackages<Package extends Goods>(method: string): Promise<{ list: Package[] }> {
+  const data = await askService(method)
+  const list = asRecord(data).list ?? data
+  return { list: Array.isArray(list) ? list : [] }
+}
+
+const shopRoutes = ['pages/plans/index', 'pages/level/index']
+export const isShop = (page: Page | undefined) => shopRoutes.includes(page?.route ?? '')
+
+/** After a purchase: back to the page that has sent the user here, and what was typed there. */
+export function leaveShop({ id, query: { returnPage = '' } }: Page) {
+  if (pageStack.top?.id !== id) return
+  const beneath = pageStack.pages.slice(0, -1)
+  const sender = beneath.map(isShop).lastIndexOf(false)
+  const isTab = tabPageRoutes.includes(`/${beneath[sender]?.route}`)
+  if (sender < 0 || (isTab && !returnPage)) return pageNav.switch('/pages/user/index')
+  const behindSender = returnPage.includes('pages/bill/point') ? 1 : 0
+  void pageStack.back(beneath.length - sender + behindSender)
+}
+
+/** What the user reads where the tenant has set up no way to pay. */
+export const withoutChannel = (reason: string) =>
+  /暂不支持在线支付|(微信|支付宝|抖音)支付未配置/.test(reason) ? '暂不支持在线支付' : undefined
