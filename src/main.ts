@@ -4,7 +4,8 @@ import App from './App.vue'
 import { routes } from './routes'
 import { app as shellApp } from './shell/app'
 import { pageStack } from './shell/pages'
-import { launch, onAppShow } from './startup'
+import { askForFirstPictures } from './pages/index/modules/useHomeContent'
+import { isPrivacyAgreed, launch, onAppShow } from './startup'
 import { catchViewErrors, startCrashLog } from './utils/crashLog'
 import 'virtual:icons.css'
 import './static/icons.css'
@@ -25,6 +26,7 @@ async function start() {
   const link = shellApp.launchOptions()
   pageStack.start(routes)
   launch(link)
+  if (isPrivacyAgreed() && pageStack.top?.route === 'pages/index/index') askForFirstPictures()
   onAppShow(link)
   shellApp.onShow(onAppShow)
   await nextTask()

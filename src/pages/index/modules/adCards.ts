@@ -1,4 +1,5 @@
 import { apiClient } from '@/utils/http'
+import { resizedUrl } from '@/utils/mediaUrl'
 import { pageNav } from '@/utils/page'
 import { uiKit } from '@/utils/uiKit'
 
@@ -18,6 +19,13 @@ export async function loadAdCards(): Promise<AdCard[]> {
   const options = { silent: true, timeout: 15_000 }
   const { data } = await apiClient.get<unknown>('Tenant.GetAdCards', { enabled: 1 }, options)
   return (Array.isArray(data) ? data : []).filter((card) => card?.image_url)
+}
+
+/** The cards that have a place, each with its picture in the size in which it is drawn. */
+export function shownCards(cards: AdCard[]) {
+  const shown = cards.slice(0, 4)
+  const width = shown.length === 1 ? 750 : 400
+  return shown.map((card) => ({ ...card, picture: card.image_url && resizedUrl(card.image_url, width) }))
 }
 
 export const openCardLink = (link?: string) => (link ? pageNav.open(link) : uiKit.toast('暂无跳转链接'))

@@ -9,6 +9,22 @@ function readHomeCache<Item>(key: string): Item[] | undefined {
   return Array.isArray(cached) ? (cached.filter(isRecord) as Item[]) : undefined
 }
 
+/** What was asked for before the page was drawn, by the key of its list. */
+const ahead = new Map<string, Promise<ListPage<unknown>>>()
+
+/** Asks for a list that no visit has kept yet. The list takes this answer for its first page. */
+export function askAhead<Item>(key: string, load: () => Promise<ListPage<Item>>) {
+  if (readHomeCache(key)) return undefined
+  const answer = load()
+  ahead.set(key, answer)
+  return answer
+}
+function takeAhead<Item>(key: string) {
+  const answer = ahead.get(key)
+  ahead.delete(key)
+  return answer as Promise<ListPage<Item>> | undefined
+}
+
 /** A list that shows at once what it held at the last visit, until the service has answered. */
 export function useCachedList<Item>(
   key: string,
@@ -16,7 +32,7 @@ export function useCachedList<Item>(
   perPage = Infinity,
 ) {
   const list = usePagedList(async (page) => {
-    const answer = await load(page)
+    const answer = await (takeAhead<Item>(key) ?? load(page))
     if (page === 1) localStore.set(key, answer.list)
     return answer
   }, perPage)

@@ -1,17 +1,18 @@
 import { computed, onUnmounted, type Ref, ref, watch } from 'vue'
+import { hotCategory } from '@/components/template-wall/useTemplateList'
 import type { ListState } from '@/composables/usePagedList'
 import { device } from '@/shell/device'
 import { events } from '@/shell/events'
 import { useUserStore } from '@/stores/user'
 import { apiClient } from '@/utils/http'
 import { localStore } from '@/utils/localStore'
-import type { TemplateCategory } from '@/utils/promptTemplates'
+import { feedCoverUrl, type TemplateCategory } from '@/utils/promptTemplates'
 import { asRecord, asText } from '@/utils/values'
-import { loadAdCards } from './adCards'
+import { loadAdCards, shownCards } from './adCards'
 import { loadFeedAds } from './feedAds'
 import { loadGridMenu } from './gridMenu'
-import { useCachedList } from './useCachedList'
-import { useTemplateFeed } from './useTemplateFeed'
+import { askAhead, useCachedList } from './useCachedList'
+import { hotCache, loadCategory, useTemplateFeed } from './useTemplateFeed'
 
 const ask = async (method: string, params: object = {}) =>
   (await apiClient.get<unknown>(method, params, { silent: true, timeout: 15_000 })).data
@@ -25,10 +26,31 @@ async function loadTools() {
   return { list: tools }
 }
 
+const loadCards = async () => ({ list: await loadAdCards() })
+const cardsCache = 'home_hero_cards_cache'
+const toolsCache = 'home_grid_menus_cache'
+
+/** A first visit has nothing to show, so its lists and first pictures set out before the page is drawn. */
+export function askForFirstPictures() {
+  const fetchPictures = (urls: (string | undefined)[]) =>
+    urls.forEach((url) => url && (new Image().src = url))
+  // The list that takes an answer also tells of its failure.
+  const ignore = () => undefined
+  askAhead(cardsCache, loadCards)?.then(
+    ({ list }) => fetchPictures(shownCards(list).map(({ picture }) => picture)),
+    ignore,
+  )
+  askAhead(toolsCache, loadTools)?.catch(ignore)
+  askAhead(hotCache, () => loadCategory(hotCategory))?.then(
+    ({ list }) => fetchPictures(list.slice(0, 2).map((template) => feedCoverUrl(template))),
+    ignore,
+  )
+}
+
 /** All that the service fills the home page with. Lists that the last visit has seen are there at once. */
 export function useHomeContent() {
-  const heroCards = useCachedList('home_hero_cards_cache', async () => ({ list: await loadAdCards() }))
-  const tools = useCachedList('home_grid_menus_cache', loadTools)
+  const heroCards = useCachedList(cardsCache, loadCards)
+  const tools = useCachedList(toolsCache, loadTools)
   const categories = useCachedList('home_category_list_cache', async () => {
     const { list } = asRecord(await ask('PromptTemplate.getPublicCategories', { limit: 50 }))
     return { list: (Array.isArray(list) ? list : []) as TemplateCategory[] }

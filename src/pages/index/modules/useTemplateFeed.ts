@@ -9,7 +9,7 @@ import { useCachedList } from './useCachedList'
 
 type CategoryList = ReturnType<typeof usePagedList<PromptTemplateItem>>
 
-const hotCache = 'home_prompt_list_cache'
+export const hotCache = 'home_prompt_list_cache'
 const hiddenIds = 'prompt_hidden_ids'
 
 /** A category that was seen a moment ago is shown as it was left. */
@@ -25,21 +25,23 @@ export function composeHotPage(templates: PromptTemplateItem[]): PromptTemplateI
   return [...videos.slice(0, 6), ...others, ...videos.slice(6)]
 }
 
+export async function loadCategory(category: number, page = 1, perPage = 15) {
+  const isHot = category === hotCategory
+  const params = { page, limit: perPage, ...(!isHot && { category_id: category }) }
+  const { list, total = 0 } = await loadTemplatePage(params)
+  return {
+    list: isHot && page === 1 ? composeHotPage(list) : list,
+    total: Math.min(total, mostPages * perPage),
+  }
+}
+
 /** The templates by category. Each category has a list of its own, so a late answer cannot land in another one. */
 export function useTemplateFeed(perPage = 15) {
   const lists = new Map<number, { list: CategoryList; since: number }>()
 
   function createList(category: number): CategoryList {
-    const isHot = category === hotCategory
-    const load = async (page: number) => {
-      const params = { page, limit: perPage, ...(!isHot && { category_id: category }) }
-      const { list, total = 0 } = await loadTemplatePage(params)
-      return {
-        list: isHot && page === 1 ? composeHotPage(list) : list,
-        total: Math.min(total, mostPages * perPage),
-      }
-    }
-    return isHot ? useCachedList(hotCache, load, perPage) : usePagedList(load, perPage)
+    const load = (page: number) => loadCategory(category, page, perPage)
+    return category === hotCategory ? useCachedList(hotCache, load, perPage) : usePagedList(load, perPage)
   }
 
   const category = ref(hotCategory)
