@@ -29,6 +29,7 @@ import { publicSupportMethods, supportMethods } from './support'
 import { talkingVideoMethods } from './talkingVideos'
 import { templateGateMethods, templateMethods } from './templates'
 import { tenantMethods } from './tenant'
+import { publicToolboxMethods, toolboxMethods } from './toolbox'
 import { toolMethods } from './tools'
 import { userCentreMethods } from './userCentre'
 import { videoMethods } from './video'
@@ -46,6 +47,7 @@ const open: PublicMethods = {
   ...templateMethods,
   ...homeMethods,
   ...toolMethods,
+  ...publicToolboxMethods,
   ...pageDesignMethods,
   ...publicChannelMethods,
   ...portraitTemplateMethods,
@@ -80,6 +82,7 @@ const signedIn: ServiceMethods = {
   ...templateGateMethods,
   ...proposalMethods,
   ...assistantMethods,
+  ...toolboxMethods,
   ...voiceMethods,
   ...purchaseMethods,
   ...dealerMethods,

@@ -17,8 +17,8 @@ export type Check = (order: Order) => boolean | Promise<boolean>
 
 /** The service looks at the words before anything is paid for. */
 export const passesModeration =
-  (data: Fields, scene = 'Video.Create'): Check =>
-  async () => {
+  (data: Fields, scene = 'Video.Create') =>
+  async (): Promise<boolean> => {
     try {
       await apiClient.preModerationCheck({ _skip_media_precheck: true, ...data }, scene)
       return true

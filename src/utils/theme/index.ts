@@ -3,7 +3,7 @@ import { rawServiceGet } from '@/utils/rawServiceGet'
 import { asNumber, asRecord, isRecord } from '@/utils/values'
 import { applyTheme, getThemeTokens, resetTheme, type ThemeTokens } from './tokens'
 
-export { themeCssVars, themePageStyle } from './pageStyle'
+export { brandVars, themeCssVars, themePageStyle } from './pageStyle'
 export { applyTheme, getThemeTokens, resetTheme, themeDefaults, themePrimaryColor } from './tokens'
 
 const cacheKey = 'miniapp_style'

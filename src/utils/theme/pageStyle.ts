@@ -9,18 +9,19 @@ const glow = (size: string, place: string, ...stops: string[]) =>
 
 const rpx = (units: number) => `calc(${units} * var(--rpx))`
 
-/** The variables that are built from the tenant's colours. */
-function brandVars(): Record<string, string> {
-  const tokens = getThemeTokens()
-  const primary = themePrimaryColor.value
-  const secondary = String(tokens.secondary_color || themeDefaults.secondary_color)
+/** The variables that are built from two colours. */
+export function brandVars(
+  primary: string,
+  secondary: string,
+  own: { glow?: string; onPrimary?: string } = {},
+): Record<string, string> {
   const shades = shadesOf(primary)
-  const shadow = String(tokens.primary_color_glow || shades.primary_color_glow)
+  const shadow = own.glow || shades.primary_color_glow
 
   return {
     '--mps-brand-gradient': `linear-gradient(135deg, ${primary} 0%, ${secondary} 100%)`,
     '--mps-brand-shadow': `0 4px 12px ${shadow}`,
-    '--mps-on-primary': String(tokens.on_primary || shades.on_primary),
+    '--mps-on-primary': own.onPrimary || shades.on_primary,
     '--mps-primary': primary,
     '--mps-secondary': secondary,
     '--mps-primary-dark': shades.primary_color_dark,
@@ -66,7 +67,9 @@ export const themeCssVars = computed<Record<string, string>>(() => {
     const value = tokens[name]
     return [`--mps-${name.replaceAll('_', '-')}`, typeof value === 'number' ? `${value}px` : String(value)]
   })
-  return { ...Object.fromEntries(tokenVars), ...brandVars() }
+  const secondary = String(tokens.secondary_color || themeDefaults.secondary_color)
+  const own = { glow: String(tokens.primary_color_glow), onPrimary: String(tokens.on_primary) }
+  return { ...Object.fromEntries(tokenVars), ...brandVars(themePrimaryColor.value, secondary, own) }
 })
 
 export const themePageStyle = computed(() =>

@@ -1,0 +1,70 @@
+import { reactive, ref } from 'vue'
+import { wasCancelled } from '@/shell/failure'
+import { usePage } from '@/shell/hooks'
+import { withLoading } from '@/shell/loading'
+import { pageNav } from '@/utils/page'
+import { showFailure } from '@/utils/showFailure'
+import { uiKit } from '@/utils/uiKit'
+import { type BilledTool, useToolboxBilling } from './useToolboxBilling'
+
+/** What a tap on the run button does. */
+export interface ToolRun {
+  tool: BilledTool
+  /**
+   * In this order after the tap, before anything is paid: a text stops the run and is told, a function may ask and
+   * tell by itself.
+   */
+  checks?: () => (string | false | undefined | (() => boolean | Promise<boolean>))[]
+  /** Makes the result. What it throws is told; the use stays paid. */
+  run: () => unknown
+  /** What covers the page from the tap to the result. */
+  loading: string
+  /** Said when `run` fails without a reason that users can read. */
+  failed?: string
+}
+
+/** One use of a charged tool at a time. The page is covered meanwhile, so nothing changes behind a check. */
+export function useToolRun({ tool, checks = () => [], run, loading, failed = '处理失败，请重试' }: ToolRun) {
+  const page = usePage()
+  const billing = useToolboxBilling(tool)
+  const { shortage } = billing
+  const isBusy = ref(false)
+
+  async function start() {
+    if (isBusy.value || shortage.isOpen) return
+    const fault = checks().find(Boolean)
+    if (typeof fault === 'string') return uiKit.toast(fault)
+    isBusy.value = true
+    try {
+      await withLoading(
+        loading,
+        async ({ signal, letGo }) => {
+          for (const check of checks()) if (typeof check === 'function' && !(await check())) return
+          if (signal.aborted) return
+          // From here on points may be taken.
+          letGo()
+          if (await billing.check()) await run()
+        },
+        { page },
+      )
+    } catch (error) {
+      if (!wasCancelled(error)) showFailure(error, failed)
+    } finally {
+      isBusy.value = false
+    }
+  }
+
+  function buyPoints() {
+    shortage.isOpen = false
+    pageNav.open(`/pages/plans/index?returnPage=${encodeURIComponent(page.route)}`)
+  }
+  return reactive({
+    isBusy,
+    start,
+    shortage,
+    buyPoints,
+    costLabel: billing.costLabel,
+    balance: billing.balance,
+  })
+}
+export type ToolRunState = ReturnType<typeof useToolRun>
