@@ -28,6 +28,19 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
     await page.goto('/h5/#/pages/image/banana')
     await page.getByText('水墨山水壁纸').waitFor()
   },
+  async 'video tool'(page) {
+    await page.goto('/h5/#/pages/video/removeSubtitle')
+    await page.getByText('处理后（无字幕）').waitFor()
+  },
+  async 'video edit'(page) {
+    await page.goto('/h5/#/pages/video/videoEdit')
+    await page.getByRole('radio', { name: /添加水印/ }).check()
+    await page.getByRole('radio', { name: '从作品选择' }).check()
+    await page
+      .getByRole('button', { name: /^选择 / })
+      .first()
+      .waitFor()
+  },
   async works(page) {
     await page.goto('/h5/#/pages/works/index')
     await page.locator('.ui-work').first().waitFor()

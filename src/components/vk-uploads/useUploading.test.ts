@@ -2,7 +2,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest'
 import { createApp } from 'vue'
 import type { PickedFile } from '@/shell/media'
 import { net } from '@/shell/net'
-import { http, refuse, serve, success, toast } from '@/utils/http/testing'
+import { http, refuse, sentMethods, serve, success, toast } from '@/utils/http/testing'
 import type { StoreRoute } from '@/utils/upload'
 import { asRecord } from '@/utils/values'
 import { useUploading } from './useUploading'
@@ -73,5 +73,12 @@ describe('what went straight to the object store', () => {
     const stored = await store(['a.png', 'bad.png', 'c.png'].map(file), 'image')
     expect(stored.map(({ url }) => url)).toEqual(['https://store.test/a.png', 'https://store.test/c.png'])
     expect(refusal.value).toBe('该图片不符合平台规则，请更换后重试')
+  })
+
+  it('is looked at once where its way has a check of its own', async () => {
+    serveStore()
+    const { store } = uploading({ precheck: 'Pixverse.Upload' })
+    expect(await store([file('a.png')], 'image')).toHaveLength(1)
+    expect(sentMethods()).toEqual(['Asset.getOssUploadSignature', 'Content.CheckImage'])
   })
 })
