@@ -176,7 +176,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/bill/point': { page: () => import('./pages/bill/point.vue') },
   'pages/bill/order': { page: () => import('./pages/bill/order.vue') },
   'pages/bill/balance': { page: () => import('./pages/bill/balance.vue') },
-  'pages/signin/index': {},
+  'pages/signin/index': { background: '#E8F3FF', page: () => import('./pages/signin/index.vue') },
   'pages/dealer/index': { page: () => import('./pages/dealer/index.vue') },
   'pages/dealer/rule': { page: () => import('./pages/dealer/rule.vue') },
   'pages/dealer/member-rule': { page: () => import('./pages/dealer/member-rule.vue') },

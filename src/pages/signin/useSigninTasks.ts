@@ -1,0 +1,87 @@
+import { computed, ref } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
+import { askRecord } from '@/utils/askService'
+import { pageNav } from '@/utils/page'
+import { showAccountChange } from '@/utils/showAccountChange'
+import { uiKit } from '@/utils/uiKit'
+import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
+import { showRewardFailure } from './showRewardFailure'
+
+/** Something to do for points. */
+export interface SigninTask {
+  task_code: string
+  task_name: string
+  task_desc: string
+  /** "daily", or "once" for an achievement. */
+  task_type: string
+  target_count: number
+  completed_count: number
+  reward_points: number
+  can_claim: boolean
+  is_claimed: boolean
+}
+
+const readTask = (fields: Fields): SigninTask => ({
+  task_code: asText(fields.task_code),
+  task_name: asText(fields.task_name),
+  task_desc: asText(fields.task_desc),
+  task_type: asText(fields.task_type),
+  target_count: asNumber(fields.target_count),
+  completed_count: asNumber(fields.completed_count),
+  reward_points: asNumber(fields.reward_points),
+  can_claim: Boolean(fields.can_claim),
+  is_claimed: Boolean(fields.is_claimed),
+})
+
+/** The page that does each task. */
+const signinTaskRoutes: Record<string, string> = {
+  video_gen: '/pages/video/wanxiang',
+  first_video: '/pages/video/wanxiang',
+  gen_10_video: '/pages/video/wanxiang',
+  image_gen: '/pages/image/design',
+  gen_10_image: '/pages/image/design',
+  copywriting: '/pages/copywriting/index',
+  music_gen: '/pages/music/index',
+  share_work: '/pages/works/index',
+}
+
+export function useSigninTasks() {
+  const list = usePagedList(async () => {
+    const { tasks } = await askRecord('Signin.GetTaskStatus')
+    const all = (Array.isArray(tasks) ? tasks : []).map((task) => readTask(asRecord(task)))
+    return { list: all.filter(({ target_count }) => target_count > 0) }
+  }, Infinity)
+  const { items, hasFailed } = list
+  const ofType = (type: string) => computed(() => items.value.filter(({ task_type }) => task_type === type))
+
+  /** The task whose points are being fetched. */
+  const claiming = ref('')
+  async function claimTask({ task_code, reward_points }: SigninTask) {
+    if (claiming.value) return
+    claiming.value = task_code
+    const find = () => items.value.find((task) => task.task_code === task_code)
+    const tellSuccess = (points: number) => uiKit.toast(`领取成功！获得 ${points} 积分`)
+    try {
+      const answer = await askRecord('Signin.ClaimTaskReward', { task_code }, { verb: 'post' })
+      items.value = items.value.map((task) => (task === find() ? { ...task, is_claimed: true } : task))
+      tellSuccess(asNumber(answer.reward_points, reward_points))
+      void list.reload()
+    } catch (error) {
+      // The answer may have been lost, now or at an earlier try.
+      await list.reload()
+      if (find()?.is_claimed) tellSuccess(reward_points)
+      else showRewardFailure(error, '领取失败', !hasFailed.value)
+    } finally {
+      claiming.value = ''
+      void showAccountChange()
+    }
+  }
+
+  function goToTask({ task_code }: SigninTask) {
+    const route = signinTaskRoutes[task_code]
+    if (route) pageNav.open(route)
+    else uiKit.toast('即将上线')
+  }
+
+  return { list, daily: ofType('daily'), achievements: ofType('once'), claiming, claimTask, goToTask }
+}
