@@ -98,8 +98,8 @@ export const routes: Record<string, RouteSettings> = {
   'pages/video/hailuo': { page: () => import('./pages/video/hailuo.vue') },
 
   // Digital humans
-  'pages/dh/digital-human-clone': {},
-  'pages/dh/digital-human-pro': {},
+  'pages/dh/digital-human-clone': { page: () => import('./pages/dh/digital-human-clone.vue') },
+  'pages/dh/digital-human-pro': { page: () => import('./pages/dh/digital-human-pro.vue') },
   'pages/dh/avatar-digital-human': {},
   'pages/dh/animate-anyone': {},
 

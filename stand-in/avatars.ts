@@ -11,6 +11,7 @@ import {
   type SignedInCall,
 } from './service'
 import { newId, pause, timeOf, type Account } from './state'
+import { addVoice } from './voices'
 
 /** A person who can speak in a video. */
 export interface Avatar {
@@ -83,6 +84,8 @@ async function save({ account, body }: SignedInCall, isPro: boolean) {
   if (image_url.includes('noface')) return refuse(400, 'no face detected in image')
   const avatar: Avatar = { id: newId(), avatar_name, source_type, video_url, image_url, isPro }
   account.avatars.unshift(avatar)
+  // The person's voice comes with the video.
+  if (body.clone_voice) addVoice(account, asText(body.voice_name))
   return { avatar_id: avatar.id }
 }
 

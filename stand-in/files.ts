@@ -1,11 +1,12 @@
 import { readFile, stat } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
-import { extname, resolve, sep } from 'node:path'
+import { basename, extname, resolve, sep } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
 import { addressOf, sendBytes, sendText, type Handler } from './http'
+import { sample } from './samples'
 
 const types: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -94,9 +95,9 @@ export const sendMedia: Handler = async (request, response) => {
   const { pathname, searchParams } = addressOf(request)
   let path = decodeURIComponent(pathname)
   if (searchParams.get('x-oss-process')?.startsWith('video/snapshot')) {
-    path = path.startsWith('/uploads/sample/')
-      ? path.replace(/\.\w+$/, '.webp')
-      : '/uploads/sample/clip-sea.webp'
+    // A sample that was uploaded again has its own still, too.
+    const still = sample(basename(path).replace(/\.\w+$/, '.webp'))
+    path = path.startsWith(sample('')) || (await mediaAt(still)) ? still : sample('clip-sea.webp')
   }
   const bytes = await mediaAt(path)
   if (!bytes) return sendText(response, 404, '文件不存在')

@@ -1,0 +1,145 @@
+import { emptySpeechForm, measureSpeech, type SpeechForm } from '@/components/speech/speech'
+import { voiceName } from '@/components/voices/voices'
+import { hasPoints, passesModeration } from '@/components/vk-studio-frame/checks'
+import { defineStudio, type PaidRequest } from '@/components/vk-studio-frame/studio'
+import { ApiError } from '@/utils/http'
+import type { PriceList } from '@/utils/points'
+import { priceByLength } from '@/utils/priceByLength'
+import { type AvatarTab, type DigitalHumanAvatar, faceOf, prepareAvatar } from './avatars'
+import type { TalkingKind } from './kinds'
+import { subtitleColors, subtitleMemory, type Subtitles } from './subtitles'
+
+export interface TalkingForm extends SpeechForm, Subtitles {
+  tab: AvatarTab
+  avatar: DigitalHumanAvatar | null
+}
+
+const talkingForm: TalkingForm = {
+  ...emptySpeechForm,
+  tab: 'public',
+  avatar: null,
+  enabled: false,
+  color: subtitleColors[0]!.value,
+}
+
+const tabs: AvatarTab[] = ['public', 'my', 'liveportrait']
+const isTab = (tab?: string): tab is AvatarTab => tabs.includes(tab as AvatarTab)
+export const isPhoto = ({ tab }: Pick<TalkingForm, 'tab'>) => tab === 'liveportrait'
+
+/**
+ * Each tab has its own faces. Between the two video tabs a finished speech stays, and with it the voice that speaks;
+ * photos have speeches of their own.
+ */
+export function switchTab(form: TalkingForm, tab: AvatarTab) {
+  if (tab === form.tab) return
+  if (isPhoto(form) !== isPhoto({ tab })) form.speech = null
+  if (!form.speech) form.voice = null
+  Object.assign(form, { tab, avatar: null })
+}
+
+/** What the speech costs as a video; undefined while nobody knows it. */
+export const priceOf = (kind: TalkingKind, form: TalkingForm, prices: PriceList) =>
+  priceByLength((isPhoto(form) ? kind.photo : kind.talking).rate, form.speech?.seconds, prices)
+
+/** What is still missing, and how the user gets it; an empty text when nothing is to be said. */
+export function hintOf(form: TalkingForm, isOutdated = false): string {
+  const { avatar, voice, speech } = form
+  const hasScript = form.script.trim() !== ''
+  const chosen = `已选「${voice ? voiceName(voice).main : ''}」`
+  if (isPhoto(form)) {
+    if (speech) return isOutdated ? '文案已修改，点「试听」重新生成' : ''
+    if (!voice) return '还没有选择声音：请先选择一个音色，再点「试听」生成驱动音频'
+    return hasScript
+      ? `${chosen}，驱动音频还没生成：点下方「试听」生成，或「上传驱动音频」`
+      : `${chosen}，但还没有驱动音频：输入文案后点「试听」即可生成`
+  }
+  if (!avatar) return '还没有选择形象：请先选择一个数字人形象'
+  if (!voice) return '还没有选择声音：请先选择一个音色，再点「试听」生成音频'
+  return hasScript && !speech ? `${chosen}，音频还没生成：点下方「试听」生成` : ''
+}
+
+/** What a tap on the main button asks for first. */
+function fault({ avatar, voice, speech, script, tab }: TalkingForm): string | false {
+  const hasScript = script.trim() !== ''
+  if (isPhoto({ tab })) {
+    if (!avatar) return '请先选择照片形象'
+    if (speech) return false
+    if (!voice) return '请先选择声音'
+    return hasScript ? '请点「试听」生成驱动音频' : '请先输入文案，再点「试听」'
+  }
+  if (!avatar) return '请先选择数字人形象'
+  if (!voice) return '请先选择声音'
+  if (!hasScript) return '请先输入口播文案内容'
+  return !speech && '请先试听音频效果'
+}
+
+function requestOf(kind: TalkingKind, form: TalkingForm): PaidRequest {
+  const { avatar, speech, script: text } = form
+  const face = avatar ? faceOf(avatar) : ''
+  const sound = { audio_url: speech?.url, audio_duration: speech?.seconds ?? 0 }
+  const { method, body } = isPhoto(form) ? kind.photo : kind.talking
+  return {
+    method,
+    body: {
+      ...(isPhoto(form)
+        ? { image_url: face, ...sound, text }
+        : { video_url: face, ...sound, video_extension: true, script_text: text }),
+      ...body?.(form, { avatar: avatar?.id, text }),
+    },
+  }
+}
+
+/** The service may still have to get a platform avatar ready for this user. */
+async function prepared(method: string, id: DigitalHumanAvatar['id'], request: PaidRequest) {
+  if (!(await prepareAvatar(method, id, '形象同步失败，请稍后重试')))
+    throw new ApiError('形象正在同步中，请稍候再试')
+  return request
+}
+
+const tooLarge = {
+  words: /size.*beyond|图片.*(过大|超)|image.*size|beyond limit/i,
+  title: '图片尺寸过大',
+  text: '照片文件过大，请上传小于 5MB 的清晰正面人像照片。',
+}
+
+export const talkingStudio = (kind: TalkingKind) =>
+  defineStudio({
+    form: talkingForm,
+    projects: kind.projects,
+    measure: ({ speech }) => measureSpeech(speech),
+    remembers: kind.hasSubtitles ? subtitleMemory : undefined,
+    takes: {
+      query(form, { tab }) {
+        if (isTab(tab)) form.tab = tab
+      },
+    },
+
+    job(form, prices) {
+      const { avatar, speech, script: text } = form
+      const request = requestOf(kind, form)
+      const { method } = request
+      const { prepare } = kind.avatars
+      return {
+        price: priceOf(kind, form, prices)?.total,
+        checks: [
+          fault(form),
+          hasPoints,
+          passesModeration({ text }, method),
+          isPhoto(form) &&
+            passesModeration({ audio_url: speech?.url, _skip_media_precheck: false }, `${method}.Audio`),
+        ],
+        request:
+          prepare && avatar?.isUnprepared && !isPhoto(form)
+            ? () => prepared(prepare, avatar.id, request)
+            : request,
+        loading: '任务创建中…',
+        explains: isPhoto(form) ? [tooLarge] : undefined,
+        success: {
+          text: `您的${isPhoto(form) ? kind.photoName : '口播视频'}任务已提交，预计需要几分钟完成。是否前往作品页查看进度？`,
+          clears: ['script', 'speech'],
+        },
+        works: { nav: 'digital_human' },
+        report: { ...kind.report, module_icon: '👤' },
+      }
+    },
+  })

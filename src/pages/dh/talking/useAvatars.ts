@@ -1,0 +1,89 @@
+import { computed, reactive, watch } from 'vue'
+import { type ListState, usePagedList } from '@/composables/usePagedList'
+import { onPageShow } from '@/shell/hooks'
+import { useUserStore } from '@/stores/user'
+import type { ApiError } from '@/utils/http'
+import { showFailure } from '@/utils/showFailure'
+import { uiKit } from '@/utils/uiKit'
+import {
+  type AvatarService,
+  type AvatarTab,
+  type DigitalHumanAvatar,
+  isSame,
+  loadAvatars,
+  prepareAvatar,
+} from './avatars'
+
+interface AvatarForm {
+  tab: AvatarTab
+  avatar: DigitalHumanAvatar | null
+}
+
+/**
+ * The avatars that a page offers, loaded at each visit, and its choice among those of the tab: it stays for as long as
+ * that avatar exists, and an empty one becomes the first of the list.
+ */
+export function useAvatars(form: AvatarForm, service: AvatarService) {
+  const user = useUserStore()
+  const listOf = (tab: AvatarTab) =>
+    usePagedList(async () => ({ list: await loadAvatars(service, tab) }), Infinity)
+  const lists = { public: listOf('public'), my: listOf('my'), liveportrait: listOf('liveportrait') }
+  const own = [lists.my, lists.liveportrait]
+
+  const shown = computed(() => lists[form.tab])
+  const items = computed(() => shown.value.items.value)
+  const state = computed<ListState>(() =>
+    form.tab === 'public' || user.TOKEN ? shown.value.state.value : 'empty',
+  )
+
+  const load = () =>
+    Promise.all([lists.public, ...(user.hasLogin() ? own : [])].map(({ reload }) => reload()))
+  onPageShow(load)
+  watch(
+    () => user.TOKEN,
+    () => {
+      for (const list of own) list.clear()
+      if (form.tab !== 'public') form.avatar = null
+      void load()
+    },
+  )
+
+  function keepChoice() {
+    if (state.value === 'loading' || state.value === 'failed') return
+    form.avatar = items.value.find((avatar) => isSame(avatar, form.avatar)) ?? items.value[0] ?? null
+  }
+  watch([() => form.tab, items, state], keepChoice, { immediate: true })
+
+  /** By a tap of the user. The service may need a moment before a platform avatar can speak for them. */
+  function choose(avatar: DigitalHumanAvatar) {
+    form.avatar = avatar
+    if (service.prepare && form.tab === 'public' && avatar.isUnprepared && !avatar.isAwaited)
+      void prepare(service.prepare, avatar)
+  }
+  async function prepare(method: string, avatar: DigitalHumanAvatar) {
+    try {
+      if (await prepareAvatar(method, avatar.id, '形象同步失败')) return await lists.public.reload()
+      lists.public.items.value = lists.public.items.value.map((other) =>
+        isSame(other, avatar) ? { ...other, isAwaited: true } : other,
+      )
+      if (form.tab === 'public') uiKit.toast('形象同步中，请稍候再试')
+    } catch (error) {
+      // The submit prepares it, too: only a reason of the service is worth a word now.
+      if (form.tab === 'public' && (error as ApiError).ret) showFailure(error, '形象同步失败')
+    }
+  }
+
+  /** Asks for a tab's list anew and looks for one of them. */
+  async function find(tab: AvatarTab, id: string) {
+    await lists[tab].reload()
+    return lists[tab].items.value.find((avatar) => isSame(avatar, { id }))
+  }
+  /** It exists no longer. */
+  function drop(avatar: DigitalHumanAvatar) {
+    for (const list of own) list.items.value = list.items.value.filter((other) => !isSame(other, avatar))
+  }
+
+  return reactive({ items, state, choose, find, drop, reload: () => shown.value.reload() })
+}
+
+export type Avatars = ReturnType<typeof useAvatars>

@@ -1,0 +1,34 @@
+import { usePolling } from '@/composables/usePolling'
+import { askRecord } from '@/utils/askService'
+import type { Task } from '@/utils/tasks'
+import { asText } from '@/utils/values'
+
+const longest = 30 * 60_000
+const pendingSubtitles = ['pending', 'asr', 'compositing']
+
+/**
+ * Asks how the jobs of this visit are doing while the page is in view, until each has ended, subtitles included. The
+ * works tell the user; here nothing is shown.
+ */
+export function useFollowing(method: string) {
+  let jobs: { id: string; since: number }[] = []
+
+  async function ask({ id }: (typeof jobs)[number]) {
+    const { status, subtitle_status } = await askRecord(method, { search_id: id })
+    const hasEnded = /^(success|succeeded|failed)$/i.test(asText(status))
+    if (hasEnded && !pendingSubtitles.includes(asText(subtitle_status)))
+      jobs = jobs.filter((job) => job.id !== id)
+  }
+  async function askAll() {
+    jobs = jobs.filter(({ since }) => Date.now() - since < longest)
+    await Promise.allSettled(jobs.map(ask))
+    if (!jobs.length) stop()
+  }
+  const { restart, stop } = usePolling(askAll, 10_000, () => jobs.length > 0)
+
+  return function follow({ id }: Task) {
+    if (!id || jobs.some((job) => job.id === id)) return
+    jobs.push({ id, since: Date.now() })
+    restart()
+  }
+}
