@@ -4,7 +4,7 @@ import { dialogs } from '@/shell/dialogs'
 import { forgetFile } from '@/shell/files'
 import { showProgress, withLoading } from '@/shell/loading'
 import { type ExplainedRefusal, explainFailure } from '@/utils/explainedRefusals'
-import { type UploadKind, uploadFile, type UploadOptions } from '@/utils/upload'
+import { storeKept, type UploadKind, type UploadOptions } from '@/utils/upload'
 import { useLoginGate } from './useLoginGate'
 import { usePolling } from './usePolling'
 
@@ -84,8 +84,8 @@ export function useCloning<Item>({ consent, find, choose, late }: CloningSetting
         show({ percent })
         showProgress(signal, `上传中 ${percent}%`)
       }
-      // The user finds the sample in their asset library.
-      const url = await uploadFile(path, kind, { route, folder: '', signal, onProgress })
+      // The user finds the sample in their asset library. It is not sent again after a refusal.
+      const url = await storeKept(path, kind, { route, folder: '', signal, onProgress })
       show({ stage: 'saving' })
       showProgress(signal)
       letGo()
