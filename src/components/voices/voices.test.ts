@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest'
+import { discOf, voiceName } from './voices'
+
+it.each([
+  { voice: { voice_name: '晓晓（温柔女声）' }, main: '晓晓', note: '温柔女声' },
+  { voice: { voice_name: 'Tom(English)', remark: '旁白' }, main: 'Tom', note: 'English' },
+  { voice: { voice_name: 'A（B）C' }, main: 'A', note: 'BC' },
+  { voice: { name: '小雅', remark: '温柔' }, main: '小雅', note: '温柔' },
+  { voice: {}, main: '', note: '' },
+])('$voice is $main with the note "$note"', ({ voice, main, note }) => {
+  expect(voiceName(voice)).toEqual({ main, note })
+})
+
+it.each([
+  ['longxiaochun_v2', '#4facfe'],
+  ['longshuo_v2', '#667eea'],
+  ['a', '#f093fb'],
+  [undefined, '#667eea'],
+])('the voice %s has the colour %s on every page', (voice_id, colour) => {
+  expect(discOf({ voice_id })).toContain(colour)
+})
