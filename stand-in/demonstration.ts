@@ -12,7 +12,8 @@ import { ownVoices } from './voices'
 /** The library holds each of them several times, so that it takes more than one page. One is withheld. */
 const assets = (
   'cat-1.webp serum.webp clip-sea.mp4 girl.webp room.webp lake.webp toy.webp ' +
-  'neon.webp clip-cat.mp4 donut.webp moon.webp ink.webp song-evening.mp3 sea.webp headphones.webp'
+  'neon.webp clip-cat.mp4 donut.webp moon.webp ink.webp song-evening.mp3 sea.webp headphones.webp ' +
+  'blurred-cat.mp4 subtitled-sea.mp4 subtitled-girl.webp'
 ).split(' ')
 
 const folderOf = (name: string) =>

@@ -26,6 +26,11 @@ const categories: Record<string, Tool[]> = {
     ['HappyHorse', '/pages/video/happyhorse', 'icon-shipin'],
     ['漫画短剧', '/pages/drama/drama/index', 'ri-clapperboard-ai-fill'],
     ['去除字幕', '/pages/video/removeSubtitle', 'ri-eraser-fill'],
+    ['视频编辑', '/pages/video/videoEdit', 'ri-scissors-cut-fill'],
+    ['视频超清', '/pages/video/upscale', 'ri-hd-fill'],
+    ['动作模仿', '/pages/video/motion-control', 'ri-body-scan-fill'],
+    ['视频重绘', '/pages/video/redraw', 'ri-paint-brush-fill'],
+    ['图片去字幕', '/pages/video/removeImageSubtitle', 'ri-eraser-line'],
   ],
   数字人与声音: [
     ['数字人口播', '/pages/dh/digital-human-clone', 'ri-user-voice-fill'],

@@ -38,6 +38,7 @@ export const videoEdit = defineStudio({
         silent: true,
         needsId: true,
       }),
+      failed: '创建失败',
       success: { toast: '已提交', ending: 'works' },
       // The list of all videos leaves edits out.
       works: { nav: 'works', tab: 'video_edit' },

@@ -12,6 +12,9 @@ async function loadJobs(method: string, params: Fields, read = (record: Fields) 
 
 export const loadVideos = (page: number, limit: number) => loadJobs('Video.History', { page, limit })
 
+/** The latest ones, among which the user finds what they have just made. */
+export const loadLatestVideos = () => loadJobs('Video.History', { type: 'video', per_page: 20 })
+
 export const loadEdits = (page: number, per_page: number) =>
   loadJobs('VideoEdit.History', { page, per_page }, (record) => ({
     ...record,
