@@ -21,6 +21,8 @@ export interface TestAccount {
   design(order: DesignOrder): Promise<void>
   /** Lets the service's time run faster, so that jobs end sooner. */
   speed(factor: number): Promise<void>
+  /** Credits paid orders so many milliseconds after their payment. */
+  payments(settings: { creditsAfter: number }): Promise<void>
   /** The code that was sent to a phone or an e-mail address. */
   codeOf(address: string): Promise<string>
 }
@@ -61,6 +63,7 @@ export async function accountFor(context: BrowserContext, site: string): Promise
     tenant: (settings) => send('tenant', settings),
     design: (order) => send('design', order),
     speed: (factor) => send('speed', { factor }),
+    payments: (settings) => send('payments', settings),
     codeOf: async (address) => (await send('look', {})).codes[address],
   }
 }

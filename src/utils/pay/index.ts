@@ -49,7 +49,7 @@ const failureOf = (error: unknown) =>
   error instanceof ShellFailure ? error : new ShellFailure('pay', error instanceof Error ? error.message : '')
 
 async function payWithApple({ product_id, order_id }: ApplePayInput) {
-  console.info('[IAP Debug] 商品', product_id, '订单', order_id)
+  console.log('[IAP Debug] 商品', product_id, '订单', order_id)
   if (!product_id) throw unasked('商品配置异常，请联系客服')
   const products = await phone.appleProducts([product_id]).catch((error) => {
     const { errMsg, code } = failureOf(error)

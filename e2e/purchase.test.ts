@@ -1,0 +1,87 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const paymentPage = (page: Page) => page.frameLocator('iframe[title="支付"]')
+/** Chooses what happens on the payment page. */
+const choose = (page: Page, way: string) =>
+  paymentPage(page).getByRole('button', { name: way, exact: true }).click()
+
+async function buy(page: Page) {
+  await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
+  await page.getByRole('button', { name: '立即支付' }).dblclick()
+}
+
+test('a studio is short of points; its user buys some, finds the form as it was, and submits', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 5 })
+  await page.goto('/h5/#/pages/image/banana')
+  const prompt = page.getByRole('textbox', { name: '图片描述' })
+  await prompt.fill('海边的猫')
+  await page.getByRole('button', { name: '立即生成' }).click()
+  await page.getByRole('button', { name: '立即充值' }).click()
+
+  await page.getByRole('radio', { name: '轻量套餐' }).check()
+  await buy(page)
+  await expect(paymentPage(page).getByRole('heading')).toHaveText('¥12')
+  await choose(page, '确认支付')
+  const paid = page.getByRole('dialog', { name: '充值成功' })
+  await expect(paid).toContainText('到账积分1400')
+  await paid.getByRole('button', { name: '知道了' }).click()
+
+  await expect(prompt).toHaveValue('海边的猫')
+  await page.getByRole('button', { name: '立即生成' }).click()
+  await expect(page.getByRole('dialog', { name: '生成成功' })).toBeVisible()
+  expect(await account.points()).toBe(1395)
+  expect(await account.requests('TenantPointPackage.CreateOrder')).toHaveLength(1)
+})
+
+test('a payment whose answer never comes is found after a new start, and no second one is made unasked', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 0 })
+  await account.payments({ creditsAfter: 3_600_000 })
+  await page.goto('/h5/#/pages/plans/index')
+  await buy(page)
+  await choose(page, '支付后不通知应用')
+  await page.reload()
+
+  await buy(page)
+  await page
+    .getByRole('dialog', { name: '上一笔订单待确认' })
+    .getByRole('button', { name: '暂不支付' })
+    .click()
+  expect(await account.requests('TenantPointPackage.CreateOrder')).toHaveLength(1)
+
+  await account.payments({ creditsAfter: 0 })
+  await expect(page.getByRole('dialog', { name: '充值成功' })).toContainText('到账积分600')
+  await page.getByRole('button', { name: '知道了' }).click()
+  await expect(page).toHaveURL(/user\/index/)
+  await expect(page.getByText('600', { exact: true })).toBeVisible()
+  expect(await account.points()).toBe(600)
+})
+
+test.describe('on an iPhone', () => {
+  test.use({ userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15' })
+
+  test('a receipt that did not arrive is sent again at the next start, and the points come', async ({
+    page,
+    account,
+  }) => {
+    await account.signIn({ points: 0 })
+    await account.order('TenantPointPackage.VerifyIapReceipt', { drop: true, times: 2 })
+    await page.goto('/h5/#/pages/plans/index')
+    await buy(page)
+    await choose(page, '确认支付')
+    await expect(page.getByRole('dialog', { name: '支付已完成，积分稍后到账' })).toBeVisible()
+    expect(await account.points()).toBe(0)
+
+    await page.goto('about:blank')
+    await page.goto('/h5/#/pages/user/index')
+    await expect(page.getByText('积分已到账，可立即使用')).toBeVisible()
+    await expect(page.getByText('600', { exact: true })).toBeVisible()
+    expect(await account.points()).toBe(600)
+  })
+})

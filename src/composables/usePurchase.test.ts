@@ -1,0 +1,226 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { type App, createApp, defineComponent, h } from 'vue'
+import VkOrderStatus from '@/components/vk-order-status/vk-order-status.vue'
+import { device } from '@/shell/device'
+import { ShellFailure } from '@/shell/failure'
+import { providePage } from '@/shell/hooks'
+import { pageStack } from '@/shell/pages'
+import { phone } from '@/shell/phone'
+import { useUserStore } from '@/stores/user'
+import { useWebConfigStore } from '@/stores/webconfig'
+import { modal, openPages, refuse, sentMethods, serve, success, toast } from '@/utils/http/testing'
+import { openOrders } from '@/utils/pay/openOrders'
+import type { Shop } from '@/utils/pay/shop'
+import { usePurchase } from './usePurchase'
+
+const routes = ['pages/index/index', 'pages/user/login', 'pages/user/index', 'pages/image/banana']
+pageStack.start({
+  ...Object.fromEntries(routes.map((route) => [route, {}])),
+  'pages/index/index': { tab: 0 },
+  'pages/user/index': { tab: 3 },
+  'pages/plans/index': {},
+})
+
+const shop: Shop = {
+  type: 2,
+  method: 'TenantPointPackage.CreateOrder',
+  missingConsent: '请先阅读同意会员服务说明',
+  closedOnIphones: '当前暂不支持购买，请稍后再试',
+  paying: '支付中...',
+  cancelled: /用户取消支付/,
+  check: (reason) => (reason.includes('cancel') ? { timeoutText: '支付已取消' } : {}),
+  explain: (content) => ({ title: '支付失败', content }),
+}
+const goods = { id: 1, iap_product_id: 'points.600' }
+
+let state: ReturnType<typeof usePurchase>
+let app: App
+const Shelf = defineComponent(() => {
+  state = usePurchase(shop)
+  return () => h(VkOrderStatus, { ref: 'orderStatus', onResult: state.end })
+})
+
+/** The page comes into view with everything that hangs on it. */
+async function open(query = '') {
+  await pageStack.open(`/pages/plans/index${query}`)
+  const page = pageStack.top!
+  app = createApp({ setup: () => (providePage(page), () => h(Shelf)) })
+  app.mount(document.body.appendChild(document.createElement('div')))
+  pageStack.setReady(page)
+  state.hasAgreed.value = true
+}
+const wait = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
+
+const payWithWechat = vi.spyOn(phone, 'payWithWechat')
+const canPay = vi.spyOn(phone, 'canPay')
+const order = { order_id: 12, pay_data: { partnerid: '16', prepayid: 'wx12' } }
+/** What the service tells of each order, and what it answers to a new one. */
+let status: object
+let created: ReturnType<typeof success>
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  canPay.mockReturnValue(true)
+  payWithWechat.mockReset().mockResolvedValue()
+  vi.spyOn(device, 'info').mockReturnValue({ ...device.info(), platform: 'android' })
+  useUserStore().setToken('me')
+  useUserStore().setUserInfo({ id: 1 })
+  status = { status: 0 }
+  created = success(order)
+  serve((method) => {
+    if (method === shop.method) return created
+    return success(method.includes('GetOrderStatus') ? status : {})
+  })
+  await pageStack.open('/pages/image/banana')
+})
+afterEach(() => {
+  app.unmount()
+  document.body.innerHTML = ''
+  vi.useRealTimers()
+})
+
+const popup = () => document.querySelector('.ui-dialog')?.textContent ?? ''
+const said = () => toast.mock.calls.map(([{ title }]) => title)
+const asked = () => modal.mock.calls.map(([{ content }]) => content)
+const ordersMade = () => sentMethods().filter((method) => method === shop.method).length
+
+describe('after a payment', () => {
+  it('that the phone has confirmed, only the service calls it a success', async () => {
+    await open()
+    state.buy(goods)
+    state.buy(goods)
+    await wait(5000)
+    expect(popup()).toContain('支付已完成，积分稍后到账')
+    expect(popup()).not.toContain('充值成功')
+    expect([ordersMade(), payWithWechat.mock.calls.length]).toEqual([1, 1])
+    await wait(8300)
+    expect(openPages()).toEqual(['pages/index/index', 'pages/image/banana'])
+  })
+
+  it.each([
+    { word: 'cancel', paid: 0, says: '支付已取消' },
+    { word: 'errCode -1', paid: 0, says: '未查询到支付成功，请稍后查看会员状态' },
+    { word: 'errCode -1', paid: 1, says: '充值成功' },
+  ])('of which the phone says "$word", the state $paid reads "$says"', async ({ word, paid, says }) => {
+    payWithWechat.mockRejectedValue(new ShellFailure('payWithWechat', word))
+    status = { status: paid }
+    await open()
+    state.buy(goods)
+    await wait(5000)
+    expect([...said(), popup()].join()).toContain(says)
+  })
+
+  it('of which the phone says nothing, the service is asked, and a late answer changes nothing', async () => {
+    let refuseLate!: (error: ShellFailure) => void
+    payWithWechat.mockReturnValue(new Promise((_, reject) => (refuseLate = reject)))
+    await open()
+    state.buy(goods)
+    await wait()
+    pageStack.setForeground(false)
+    await wait(60_000)
+    expect(said()).toEqual([])
+    pageStack.setForeground(true)
+    await wait(6000)
+    expect(said()).toEqual(['未查询到支付成功，请稍后查看会员状态'])
+    refuseLate(new ShellFailure('payWithWechat', 'cancel'))
+    await wait(2000)
+    expect(said()).toHaveLength(1)
+
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    state.buy(goods)
+    await wait()
+    expect(asked()).toEqual([expect.stringContaining('还没有查到支付结果')])
+    expect(ordersMade()).toBe(1)
+    status = { status: 1 }
+    await wait(3000)
+    expect(popup()).toContain('充值成功')
+  })
+})
+
+describe('nobody is asked for money', () => {
+  it.each([
+    {
+      when: 'nothing can pay',
+      set: () => canPay.mockReturnValue(false),
+      says: '暂不支持在线支付',
+      orders: 0,
+    },
+    {
+      when: 'the tenant sells nothing on iPhones',
+      set() {
+        vi.spyOn(device, 'info').mockReturnValue({ ...device.info(), platform: 'ios' })
+        useWebConfigStore().setWebConfig({ ios_pay: '0' })
+      },
+      says: '当前暂不支持购买，请稍后再试',
+      orders: 0,
+    },
+    { when: 'the order has no number', set: () => (created = success({})), says: '创建订单失败，请重试' },
+    { when: 'the order is refused', set: () => (created = refuse(400, '套餐已下架')), says: '套餐已下架' },
+    {
+      when: 'a successful answer holds the refusal',
+      set: () => (created = success({ ret: 400, msg: '套餐已下架' })),
+      says: '套餐已下架',
+    },
+    {
+      when: 'nothing is signed',
+      set: () => (created = success({ order_id: 12 })),
+      says: '获取支付参数失败，请重试',
+    },
+  ])('when $when, and the user reads why', async ({ set, says, orders = 1 }) => {
+    set()
+    await open()
+    state.buy(goods)
+    await wait(2000)
+    expect(asked()).toEqual([says])
+    expect([ordersMade(), payWithWechat.mock.calls.length]).toEqual([orders, 0])
+    expect(openOrders.all()).toEqual([])
+  })
+
+  it('before the login', async () => {
+    useUserStore().clearUserInfo()
+    await open('?order_id=12')
+    await wait(2000)
+    expect(sentMethods().filter((method) => /Order|Info/.test(method))).toEqual([])
+    state.buy(goods)
+    expect(openPages().at(-1)).toBe('pages/user/login')
+  })
+})
+
+describe('a link with an order', () => {
+  it.each([
+    { paid: 0, link: '12', says: '未查询到支付成功' },
+    { paid: 1, link: '12', says: '充值成功' },
+    { paid: 1, link: 'abc', says: '' },
+  ])('$link whose state is $paid says "$says"', async ({ paid, link, says }) => {
+    status = { status: paid }
+    await open(`?order_id=${link}`)
+    await wait(5000)
+    expect([...said(), popup()].join()).toContain(says)
+    expect(sentMethods().includes('TenantPointPackage.GetOrderStatus')).toBe(says !== '')
+  })
+})
+
+it.each([
+  { from: 'a studio', pages: ['/pages/image/banana'], to: 'pages/image/banana' },
+  { from: 'the home page', pages: [], to: 'pages/user/index' },
+  {
+    from: 'the home page, which wants the user back',
+    pages: [],
+    query: '?returnPage=x',
+    to: 'pages/index/index',
+  },
+  {
+    from: 'the points ledger of a studio',
+    pages: ['/pages/image/banana', '/pages/user/login'],
+    query: '?returnPage=pages%2Fbill%2Fpoint',
+    to: 'pages/image/banana',
+  },
+])('who came from $from gets to $to after the purchase', async ({ pages, query = '', to }) => {
+  await pageStack.relaunch('/pages/index/index')
+  for (const page of pages) await pageStack.open(page)
+  status = { status: 1 }
+  await open(query)
+  state.buy(goods)
+  await wait(9000)
+  expect(openPages().at(-1)).toBe(to)
+})
