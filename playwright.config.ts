@@ -27,7 +27,11 @@ export default defineConfig({
     screenshot: 'only-on-failure',
     // Recording every test would take as long as the tests themselves; `--trace=on` records those you ask for.
     trace: 'on-first-retry',
-    launchOptions: { executablePath: process.env.CHROMIUM_PATH || undefined },
+    launchOptions: {
+      executablePath: process.env.CHROMIUM_PATH || undefined,
+      // A microphone that beeps, and a user who lets the page use it.
+      args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+    },
   },
   webServer: {
     command: 'node --import tsx stand-in/main.ts',

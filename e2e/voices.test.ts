@@ -1,0 +1,38 @@
+import { expect, test } from './fixtures'
+
+test('a voice cloned from a recording is chosen once it is listed, and speaks the script', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 500 })
+  await page.goto('/h5/#/pages/dh/digital-human-clone?tab=my')
+  await page.getByRole('button', { name: '复刻声音' }).click()
+  await page.getByRole('button', { name: '在线录音' }).click()
+
+  const record = page.getByRole('button', { name: '点击开始录制' })
+  await record.click()
+  await expect(page.getByText('00:01')).toBeVisible()
+  await page.getByRole('button', { name: '点击停止' }).click()
+  await expect(page.getByText(/录制仅 \d 秒，至少需要 10 秒/)).toBeVisible()
+
+  await page.getByRole('button', { name: '重新录制' }).click()
+  await expect(page.getByText('00:10')).toBeVisible()
+  await page.getByRole('button', { name: '点击停止' }).click()
+  await page.getByPlaceholder('例如：甜美女生A').fill('我的播报腔')
+  await page.getByRole('checkbox').check()
+  await page.getByRole('button', { name: '开始克隆' }).click()
+
+  await expect(page.getByText('已选：我的播报腔')).toBeVisible()
+  const [clone] = await account.requests('DigitalHuman.cloneCosyVoice')
+  const { audio_url } = clone!.body as { audio_url: string }
+  expect(audio_url).toMatch(/\.mp3$/)
+  const bytes = await (await page.request.get(audio_url)).body()
+  // A frame of an MP3 with 128 kbit/s and 44,100 samples a second begins like this.
+  expect([...bytes.subarray(0, 3)].map((byte) => byte & 0xfc)).toEqual([0xfc, 0xf8, 0x90])
+
+  await page.getByLabel('口播文案').fill('大家好，这是我自己的声音')
+  await page.getByRole('button', { name: '试听', exact: true }).click()
+  await expect(page.getByText('/ 03')).toBeVisible()
+  const [speech] = await account.requests('DigitalHuman.synthesizeCosyVoice')
+  expect(speech!.body).toMatchObject({ text: '大家好，这是我自己的声音', voice_id: /^own_/ })
+})
