@@ -100,8 +100,8 @@ export const routes: Record<string, RouteSettings> = {
   // Digital humans
   'pages/dh/digital-human-clone': { page: () => import('./pages/dh/digital-human-clone.vue') },
   'pages/dh/digital-human-pro': { page: () => import('./pages/dh/digital-human-pro.vue') },
-  'pages/dh/avatar-digital-human': {},
-  'pages/dh/animate-anyone': {},
+  'pages/dh/avatar-digital-human': { page: () => import('./pages/dh/avatar-digital-human.vue') },
+  'pages/dh/animate-anyone': { page: () => import('./pages/dh/animate-anyone.vue') },
 
   // Assistant
   'pages/assistant/index': {},

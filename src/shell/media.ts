@@ -31,6 +31,8 @@ export interface ShellMedia {
   pickFile(options: { extensions: readonly string[]; refuse?: Refuse }): Promise<PickedFile>
   /** Length in seconds of a clip or sound, given by handle or address. */
   clipSeconds(path: string): Promise<number>
+  /** Pixels of a picture, given by handle or address. */
+  imageSize(path: string): Promise<{ width: number; height: number }>
   /** Saves a local file: into the album on a phone ("auth deny" when it is closed to the app), as a download here. */
   saveFile(path: string, name?: string): Promise<void>
 }
@@ -63,6 +65,8 @@ export const media: ShellMedia = {
     const { duration } = await loadClip(path)
     return duration
   },
+
+  imageSize: loadImage,
 
   async saveFile(path, name) {
     const file = fileOf(path)

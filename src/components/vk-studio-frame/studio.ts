@@ -86,7 +86,8 @@ export interface Job<Form extends StudioForm = StudioForm> {
     module_title: string
     module_icon: string
     query_api?: string
-    cost?: number
+    /** A function where only the service's answer tells it. */
+    cost?: number | ((answer: Fields) => number)
   }
   /** Stands before the service's reason for a refusal, such as "处理失败：". */
   refusal?: string

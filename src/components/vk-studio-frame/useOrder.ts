@@ -1,5 +1,5 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
-import { useAssistant } from '@/composables/useAssistant'
+import { type AssistantReport, useAssistant } from '@/composables/useAssistant'
 import { dialogs } from '@/shell/dialogs'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { usePage } from '@/shell/hooks'
@@ -26,6 +26,8 @@ export function totalOf({
 }: Pick<Job, 'price' | 'total' | 'copies'>): number | undefined {
   return total ?? (price === undefined ? undefined : roundPoints(price * copies))
 }
+
+type Found = Pick<AssistantReport, 'task_id' | 'result_url' | 'result_text'>
 
 interface Desk<Form extends StudioForm> {
   job(): Job<Form>
@@ -147,8 +149,8 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     if (job.result) return deliver(job.result(task.answer), job, task)
     if (hasLeft) return uiKit.toast('任务已提交，可在作品中查看')
     taken.forEach((task) => desk.follow?.(task))
-    const report = job.report && { ...job.report, task_id: taken.find(({ id }) => id)?.id ?? '' }
-    if (report && answerAssistant(report)) return
+    const task_id = taken.find(({ id }) => id)?.id ?? ''
+    if (reportToAssistant(job, task, { task_id })) return
 
     let words = job.success?.toast
     if (refused.length) {
@@ -163,12 +165,19 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     await end(job, task)
   }
 
+  function reportToAssistant({ report }: Job<Form>, { answer }: Task, found: Found) {
+    if (!report) return false
+    const cost = typeof report.cost === 'function' ? report.cost(answer) : report.cost
+    return answerAssistant({ ...report, cost, ...found })
+  }
+
   /** No list has this result, so it finds its user on whatever page they are. */
-  async function deliver(result: Result | string, { report, success = {} }: Job<Form>, task: Task) {
+  async function deliver(result: Result | string, job: Job<Form>, task: Task) {
+    const { report, success = {} } = job
     if (typeof result === 'string') return dialogs.toast({ title: result, duration: 3000 })
     const { route, url, text, keep } = result
     const found = { ...(url && { result_url: url }), ...(text && { result_text: text }) }
-    if (report && answerAssistant({ ...report, ...found, task_id: '' })) return
+    if (reportToAssistant(job, task, { ...found, task_id: '' })) return
     keep?.()
     if (hasLeft) {
       const { confirm } = await dialogs.modal({

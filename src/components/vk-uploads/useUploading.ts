@@ -14,8 +14,11 @@ import { passesAudit } from '@/utils/upload/service'
 
 const tell = (title: string) => dialogs.toast({ title, duration: 3000 })
 
-/** Stores and checks what the user has picked. What fails is told and left out. */
-export function useUploading(route: () => StoreRoute | undefined = () => undefined) {
+/**
+ * Stores and checks what the user has picked. What fails is told and left out. With a `folder` the asset library shows
+ * the files, as `uploadFile` tells.
+ */
+export function useUploading(route: () => StoreRoute | undefined = () => undefined, folder?: string) {
   const isBusy = ref(false)
   /** Undefined while stored media are being checked. */
   const percent = ref<number>()
@@ -70,7 +73,7 @@ export function useUploading(route: () => StoreRoute | undefined = () => undefin
     }
     onProgress(0)
     try {
-      const upload = uploadFile(path, kind, { route: route(), onProgress, signal })
+      const upload = uploadFile(path, kind, { route: route(), folder, onProgress, signal })
       return siteConfig.fullUrl(await inTime(upload, kind))
     } catch (error) {
       console.warn('[上传]', error)
