@@ -1,0 +1,120 @@
+import { readFile } from 'node:fs/promises'
+import type { Page } from '@playwright/test'
+import { accountFor } from './account'
+import { expect, test } from './fixtures'
+
+const onTop = (page: Page) => page.locator('.shell-page:not([inert])')
+const tap = (page: Page, name: string) => onTop(page).getByRole('button', { name, exact: true }).click()
+
+const earned = { commissions: [{ id: 1, at: 0, yuan: 328.5, notes: '充值算力分成', isEarned: true }] }
+
+async function chooseCode(page: Page, name: string) {
+  const chooser = page.waitForEvent('filechooser')
+  await onTop(page)
+    .getByRole('button', { name: /点击上传微信收款码|重新上传/ })
+    .click()
+  await (await chooser).setFiles({ name, mimeType: 'image/png', buffer: Buffer.alloc(100) })
+}
+
+test('a withdrawal goes out once and to the newest code, whatever the taps and the network do', async ({
+  page,
+  account,
+}) => {
+  await account.signIn(earned)
+  await page.goto('/h5/#/pages/dealer/index')
+  await expect(page.getByText('¥328.50')).toBeVisible()
+  await tap(page, '立即提现')
+  await page.getByRole('textbox', { name: '提现金额' }).fill('100.5')
+  await account.order('Asset.Upload', { delay: 3000 })
+  await chooseCode(page, 'old.png')
+  await account.order('Asset.Upload', { delay: 1000 })
+  await chooseCode(page, 'new.png')
+  await account.order('Dealer.Withdrawal', { drop: 'answer' })
+  await onTop(page).getByRole('button', { name: '立即提现' }).dblclick()
+
+  await expect(page.getByText('提现申请已提交')).toBeVisible()
+  await expect(page).toHaveURL(/dealer\/index/)
+  await expect(page.getByText('¥228.00')).toBeVisible()
+  expect(await account.requests('Dealer.Withdrawal')).toMatchObject([
+    { body: { method: 1, price: '100.5', qrcode: expect.stringMatching(/new\.png$/) } },
+  ])
+
+  await tap(page, '立即提现')
+  await expect(page.getByText('1/1')).toBeVisible()
+  await tap(page, '全部提现')
+  await chooseCode(page, 'new.png')
+  await tap(page, '立即提现')
+  await expect(page.getByText('今日提现次数已用完，请明天再试')).toBeVisible()
+})
+
+test('a withdrawal that never arrived is kept and can be sent again', async ({ page, account }) => {
+  await account.signIn(earned)
+  await page.goto('/h5/#/pages/dealer/withdrawal')
+  await tap(page, '全部提现')
+  await chooseCode(page, 'code.png')
+  await account.order('Dealer.Withdrawal', { drop: true })
+  await tap(page, '立即提现')
+  await expect(page.getByText('提现申请未提交，请重试')).toBeVisible()
+  await account.order('Dealer.Withdrawal', { refuse: { code: 400, text: '收款码已失效' } })
+  await tap(page, '立即提现')
+  await expect(page.getByText('收款码已失效')).toBeVisible()
+  await tap(page, '立即提现')
+  await expect(page.getByText('提现申请已提交')).toBeVisible()
+  expect(await account.requests('Asset.Upload')).toHaveLength(1)
+})
+
+test.describe('on a sharp screen', () => {
+  test.use({ deviceScaleFactor: 3 })
+
+  test('a poster with pictures of another host is saved sharp, and brings a friend into the team', async ({
+    page,
+    account,
+    browser,
+    baseURL,
+  }) => {
+    const elsewhere = baseURL!.replace('127.0.0.1', 'localhost')
+    await account.signIn({ avatar: `${elsewhere}/uploads/sample/girl.webp` })
+    const image_url = `${elsewhere}/uploads/sample/poster-night.svg`
+    await account.order('Dealer.GetPosterList', { answer: { list: [{ image_url }] } })
+    await account.order('Dealer.GetQrcode', { answer: { url: `${elsewhere}/uploads/lost.png` } })
+    await page.goto('/h5/#/pages/dealer/poster')
+    const download = page.waitForEvent('download')
+    await tap(page, '保存图片')
+    const poster = await readFile(await (await download).path(), 'base64')
+    await expect(page.getByText('保存成功')).toBeVisible()
+
+    await page.addScriptTag({ path: 'node_modules/jsqr/dist/jsQR.js' })
+    const { width, height, link } = await page.evaluate(readPoster, `data:image/png;base64,${poster}`)
+    expect([width, height]).toEqual([1170, 2081])
+
+    const friend = await browser.newContext({ baseURL })
+    const friendsAccount = await accountFor(friend, baseURL!)
+    const phone = await friend.newPage()
+    await phone.goto(link)
+    await phone.getByRole('button', { name: '同意', exact: true }).click()
+    await phone.goto('/h5/#/pages/user/login')
+    await phone.getByPlaceholder('请输入手机号').fill('13712345678')
+    await phone.getByRole('button', { name: '获取验证码' }).click()
+    await expect(phone.getByText('验证码已发送')).toBeVisible()
+    await phone.getByPlaceholder('请输入短信验证码').fill(await friendsAccount.codeOf('13712345678'))
+    await phone.getByRole('checkbox').check()
+    await phone.getByRole('button', { name: '登录', exact: true }).click()
+    await expect(phone.getByText('登录成功')).toBeVisible()
+
+    await page.goto('/h5/#/pages/dealer/team')
+    await expect(onTop(page).getByRole('listitem')).toHaveText(/一级/)
+  })
+})
+
+/** Runs in the browser, which can decode the picture. */
+async function readPoster(url: string) {
+  const image = new Image()
+  image.src = url
+  await image.decode()
+  const { naturalWidth: width, naturalHeight: height } = image
+  const context = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d')!
+  context.drawImage(image, 0, 0)
+  const { jsQR } = window as unknown as { jsQR: typeof import('jsqr').default }
+  const code = jsQR(context.getImageData(0, 0, width, height).data, width, height)
+  return { width, height, link: code?.data ?? '' }
+}
