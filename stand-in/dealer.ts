@@ -75,9 +75,18 @@ const ordersOf = (account: Account) =>
     )
     .sort((one, other) => other.order.createdAt - one.order.createdAt)
 
-const settingsFor = ({ client }: SignedInCall) => {
+/** The tenant's rules for withdrawals. */
+function rulesFor({ client }: SignedInCall) {
   const settings: Record<string, unknown> = { ...tenant, ...client.tenant }
-  return (name: string) => asNumber(settings[name])
+  const rule = (name: string) => asNumber(settings[name])
+  return {
+    withdrawal_fee: rule('withdrawal_fee'),
+    min_withdrawal: rule('min_withdrawal'),
+    max_withdrawal: rule('max_withdrawal') || 50_000,
+    daily_withdrawal_limit: rule('daily_withdrawal_limit') || 3,
+    min_valid_orders: rule('min_valid_orders'),
+    min_dealer_days: rule('min_dealer_days'),
+  }
 }
 
 const withdrawalNote = '提现至微信'
@@ -88,8 +97,7 @@ const withdrawalsToday = ({ account, now }: SignedInCall) =>
 
 /** Why the account may not withdraw yet. */
 function objections(call: SignedInCall): string[] {
-  const setting = settingsFor(call)
-  const [orders, days] = [setting('min_valid_orders'), setting('min_dealer_days')]
+  const { min_valid_orders: orders, min_dealer_days: days } = rulesFor(call)
   return [
     ordersOf(call.account).length < orders && `有效订单不足 ${orders} 笔`,
     call.now < call.account.joinedAt + days * day && `成为分销员未满 ${days} 天`,
@@ -146,22 +154,24 @@ export const dealerMethods: ServiceMethods = {
       call,
     ),
 
-  'Dealer.GetTodayWithdrawalCount': (call) => ({ count: withdrawalsToday(call) }),
+  'Dealer.GetTodayWithdrawalCount': (call) => ({ count: withdrawalsToday(call), ...rulesFor(call) }),
   'Dealer.GetWithdrawalEligibility'(call) {
     const reasons = objections(call)
     return { eligible: !reasons.length, reasons }
   },
   'Dealer.Withdrawal'(call) {
     const { account, body } = call
-    const setting = settingsFor(call)
+    const rules = rulesFor(call)
     const price = asNumber(body.price)
-    const [reason] = objections(call)
+    const refusals: [boolean, string][] = [
+      [!asText(body.qrcode), '请上传微信收款码'],
+      [price < Math.max(rules.min_withdrawal, 0.01), `单笔最低提现 ¥${rules.min_withdrawal || 0.01}`],
+      [price > rules.max_withdrawal, `单笔最高提现 ¥${rules.max_withdrawal}`],
+      [price > commissionsOf(account).balance, '可提现余额不足'],
+      [withdrawalsToday(call) >= rules.daily_withdrawal_limit, '今日提现次数已用完，请明天再试'],
+    ]
+    const reason = objections(call)[0] ?? refusals.find(([isWrong]) => isWrong)?.[1]
     if (reason) return refuse(400, reason)
-    if (!asText(body.qrcode)) return refuse(400, '请上传微信收款码')
-    if (price < setting('min_withdrawal')) return refuse(400, `最低提现 ¥${setting('min_withdrawal')}`)
-    if (price > commissionsOf(account).balance) return refuse(400, '可提现余额不足')
-    if (withdrawalsToday(call) >= (setting('daily_withdrawal_limit') || 3))
-      return refuse(400, '今日提现次数已用完，请明天再试')
     moveCommission(account, -price, withdrawalNote)
     return {}
   },
