@@ -1,18 +1,7 @@
-import { ref, watch } from 'vue'
-import { useUserStore } from '@/stores/user'
+import { ref } from 'vue'
 import { askRecord } from '@/utils/askService'
 import { showFailure } from '@/utils/showFailure'
 import type { Fields } from '@/utils/values'
-
-/** Runs now when the user is signed in, or as soon as they are: the login may have been opened from this page. */
-export function whenSignedIn(load: () => unknown) {
-  const user = useUserStore()
-  watch(
-    () => user.TOKEN,
-    (token) => token && load(),
-    { immediate: true },
-  )
-}
 
 /** Figures about the user as the service has them; each "--" until it has told. */
 export function useOwnFigures<Name extends string>(method: string, names: Name[]) {

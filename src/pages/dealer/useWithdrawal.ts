@@ -10,10 +10,11 @@ import { mayHaveRun } from '@/utils/tasks'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, type Fields } from '@/utils/values'
 import { usePaymentCode } from './usePaymentCode'
-import { useReviewGate, useWayBack } from './useWayBack'
+import { useReviewGate } from './useReviewGate'
+import { useWayBack } from './useWayBack'
+import { whenSignedIn } from './whenSignedIn'
 import { amountOf, noObjection, objectionTo, readVerdict } from './withdrawalForm'
 import { useWithdrawalSettings } from './withdrawalSettings'
-import { whenSignedIn } from './useOwnFigures'
 
 /** Outlives the page: nobody sends a withdrawal beside one that is still on its way. */
 const useOutgoing = defineStore('withdrawal', () => ({ isSending: ref(false) }))
