@@ -88,8 +88,10 @@ test('a clip of the album goes up once, also when its edit is refused, and waits
   await page.getByRole('radio', { name: /2\.0x/ }).check()
   await pick(page, '选择视频', sample('lake'))
   await button(page, /^历史$/).click()
-  await expect(page).toHaveURL(/videoEditHistory$/)
-  await page.goBack()
+  await page
+    .locator('.shell-page:not([inert])', { hasText: '编辑历史' })
+    .getByRole('button', { name: '返回' })
+    .click()
   await expect(page.getByText('lake.mp4')).toBeVisible()
   await expect(page.getByRole('radio', { name: /2\.0x/ })).toBeChecked()
 
