@@ -61,7 +61,7 @@ export function addBills(account: Account) {
   for (const daysAgo of [3, 2, 1]) signInFor(account, now - daysAgo * 24 * hour)
   for (const [hoursAgo, points, reason, times = 1] of movements) {
     for (let left = times; left > 0; left--) {
-      movePoints(account, points, reason, now - hoursAgo * hour - left * 90_000)
+      movePoints(account, points, reason, now - hoursAgo * hour - left * 1000)
     }
   }
   account.ledger.sort((one, other) => other.at - one.at)

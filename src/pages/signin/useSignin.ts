@@ -1,5 +1,4 @@
 import { ref } from 'vue'
-import { usePagedList } from '@/composables/usePagedList'
 import { useUserStore } from '@/stores/user'
 import { askRecord } from '@/utils/askService'
 import { showAccountChange } from '@/utils/showAccountChange'
@@ -29,21 +28,24 @@ const readDay = ({ day_number, reward_points }: Fields): SigninDayReward => ({
 
 /** The user's daily sign-in. `showResult` tells them what it has brought. */
 export function useSignin(showResult: (result: SigninResult) => void) {
-  const days = usePagedList(async () => {
-    const { config } = await askRecord('Signin.GetSigninConfig')
-    return { list: (Array.isArray(config) ? config : []).map((day) => readDay(asRecord(day))) }
-  }, Infinity)
-
-  const status = ref<SigninStatus>({ streak: 0, today_signed: false, today_points: 0 })
-  /** Until then the page waits with the button, which would say something else a moment later. */
-  const wasAsked = ref(!useUserStore().hasLogin())
+  const user = useUserStore()
+  const days = ref<SigninDayReward[]>([])
+  const status = ref<SigninStatus>()
+  const hasFailed = ref(false)
   let lastRead = 0
-  /** Resolves to whether the service has told. A failure changes nothing. */
-  async function loadSigninStatus(): Promise<boolean> {
+
+  /** Resolves to whether the service has told. What was known stays when it does not. */
+  async function loadSignin(): Promise<boolean> {
     const thisRead = ++lastRead
+    hasFailed.value = false
     try {
-      const answer = await askRecord('Signin.GetSigninStatus')
+      const visitor: Fields = {}
+      const [{ config }, answer] = await Promise.all([
+        askRecord('Signin.GetSigninConfig'),
+        user.hasLogin() ? askRecord('Signin.GetSigninStatus') : visitor,
+      ])
       if (thisRead !== lastRead) return false
+      days.value = (Array.isArray(config) ? config : []).map((day) => readDay(asRecord(day)))
       status.value = {
         streak: asNumber(answer.streak),
         today_signed: Boolean(answer.today_signed),
@@ -51,21 +53,19 @@ export function useSignin(showResult: (result: SigninResult) => void) {
       }
       return true
     } catch (error) {
-      console.warn('Signin.GetSigninStatus error:', error)
+      console.warn('[签到]', error)
+      if (thisRead === lastRead) hasFailed.value = true
       return false
-    } finally {
-      wasAsked.value = true
     }
   }
 
   const isSigning = ref(false)
   async function performSignin() {
     if (isSigning.value) return
-    if (status.value.today_signed) return uiKit.toast('今天已经签到过了')
+    if (status.value?.today_signed) return uiKit.toast('今天已经签到过了')
     isSigning.value = true
     try {
       const answer = await askRecord('Signin.DoSignin', {}, { verb: 'post' })
-      lastRead++ // An older answer does not know of it.
       const result = { ...readDay(answer), reward_desc: asText(answer.reward_desc) }
       status.value = {
         streak: asNumber(answer.streak),
@@ -73,10 +73,11 @@ export function useSignin(showResult: (result: SigninResult) => void) {
         today_points: result.reward_points,
       }
       showResult(result)
+      void loadSignin() // An older answer, still on its way, does not know of it.
     } catch (error) {
       // The answer may have been lost, now or at an earlier try.
-      const isKnown = await loadSigninStatus()
-      const { today_signed, streak, today_points } = status.value
+      const isKnown = await loadSignin()
+      const { today_signed, streak = 0, today_points = 0 } = status.value ?? {}
       if (today_signed) showResult({ day_number: streak, reward_points: today_points, reward_desc: '' })
       else showRewardFailure(error, '签到失败', isKnown)
     } finally {
@@ -85,5 +86,5 @@ export function useSignin(showResult: (result: SigninResult) => void) {
     }
   }
 
-  return { days, status, wasAsked, loadSigninStatus, isSigning, performSignin }
+  return { days, status, hasFailed, loadSignin, isSigning, performSignin }
 }

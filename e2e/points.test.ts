@@ -1,0 +1,51 @@
+import { expect, test } from './fixtures'
+
+test('a sign-in and a claimed task are paid once, whatever happens to their answers, and stand in the ledger', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 0, bills: 'samples', works: 'samples' })
+  await account.order('Signin.DoSignin', { drop: 'answer' })
+  await account.order('Signin.ClaimTaskReward', { delay: 500, html: 'answer' })
+  await page.goto('/h5/#/pages/signin/index')
+  await page.getByRole('button', { name: '立即签到领积分' }).dblclick()
+  await expect(page.getByRole('heading', { name: '连续签到第 4 天' })).toBeVisible()
+  await page.getByRole('button', { name: '知道了' }).click()
+  await page.getByRole('button', { name: '今日已签到 +10' }).click()
+  await expect(page.getByText('今天已经签到过了')).toBeVisible()
+
+  const task = page.getByRole('listitem').filter({ hasText: '创作视频' })
+  await task.getByRole('button', { name: '领取' }).dblclick()
+  await expect(page.getByText('领取成功！获得 20 积分')).toBeVisible()
+  await expect(task.getByText('已完成')).toBeVisible()
+  await expect(page.getByText('1316 积分')).toBeVisible()
+  expect(await account.requests('Signin.DoSignin')).toHaveLength(1)
+  expect(await account.requests('Signin.ClaimTaskReward')).toHaveLength(1)
+
+  await page.goto('/h5/#/pages/bill/point')
+  const rows = page.getByRole('list').getByRole('listitem')
+  await expect(rows.nth(0)).toContainText(/创作视频.*\+20/)
+  await expect(rows.nth(1)).toContainText(/每日签到.*\+10/)
+  await expect(page.getByText('1316积分')).toBeVisible()
+})
+
+test('a filter that is changed during a slow load shows its own rows, page after page', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 0, bills: 'samples' })
+  await account.order('Tenant.tenantPointsLog', { delay: 1500 })
+  await page.goto('/h5/#/pages/bill/point')
+  await page.getByRole('tab', { name: '充值记录' }).click()
+  const rows = page.getByRole('list').getByRole('listitem')
+  await expect(rows).toHaveText([/兑换码 DEMO100.*\+100/, /积分充值.*\+1400/])
+  // The first answer comes now, and nobody waits for it any more.
+  await page.waitForTimeout(1500)
+  await expect(rows).toHaveCount(2)
+
+  await page.getByRole('tab', { name: '消费记录' }).click()
+  await expect(rows.filter({ hasText: /今日对话 12 条\s*朗读 3 条/ })).toContainText('其中朗读消耗 6 积分')
+  await rows.last().scrollIntoViewIfNeeded()
+  await expect(page.getByText('没有更多了')).toBeVisible()
+  expect(await rows.count()).toBeGreaterThan(20)
+})
