@@ -69,6 +69,42 @@ describe('points', () => {
   })
 })
 
+describe('rewards', () => {
+  it('grow from day to day, and begin anew after a missed one', async () => {
+    const yesterday = new Date(Date.now() - 86_400_000).toLocaleDateString('sv-SE')
+    const rewards = (day: string) => ({ signin: { day, streak: 6, points: 15 }, claimed: [] })
+    const faithful = await newUser({ rewards: rewards(yesterday) })
+    expect(await faithful.call('Signin.DoSignin')).toMatchObject({ data: { streak: 7, reward_points: 50 } })
+    expect((await faithful.call('Signin.DoSignin')).ret).toBe(400)
+    expect(await faithful.points()).toBe(150)
+
+    const other = await newUser({ rewards: rewards('2026-01-01') })
+    expect((await other.call('Signin.GetSigninStatus')).data.streak).toBe(0)
+    expect(await other.call('Signin.DoSignin')).toMatchObject({ data: { streak: 1, reward_points: 5 } })
+  })
+
+  it('come once for a task, when it is done', async () => {
+    const { call, send, points } = await newUser({ points: 100 })
+    const claim = () => call('Signin.ClaimTaskReward', { task_code: 'image_gen' })
+    for (let left = 3; left > 0; left--) await call('Video.Create', picture)
+    expect((await claim()).msg).toBe('任务尚未完成')
+    await send('speed', { factor: 1000 })
+    await expect.poll(claim).toMatchObject({ data: { reward_points: 10 } })
+    expect((await claim()).msg).toBe('奖励已领取')
+    expect(await points()).toBe(80)
+  })
+})
+
+it('the ledger adds up to the points, with the uses of a day in one row', async () => {
+  const { call, points } = await newUser({ points: 50, bills: 'samples' })
+  const { list, total } = (await call('Tenant.tenantPointsLog&per_page=100')).data
+  const sum = list.reduce((all: number, row: { change_points: number }) => all + row.change_points, 0)
+  expect([sum, list.length]).toEqual([await points(), total])
+  expect(list).toContainEqual(
+    expect.objectContaining({ _merged: true, count: 15, tts_count: 3, tts_points: -6, change_points: -18 }),
+  )
+})
+
 describe('an order', () => {
   const buyer = async () => {
     const user = await newUser({ points: 0 })
