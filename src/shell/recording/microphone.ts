@@ -18,7 +18,9 @@ export async function openMicrophone(wanted: number, listener: Listener): Promis
   if (!navigator.mediaDevices || !window.AudioWorkletNode) throw new ShellFailure('record', 'not available')
   let context = new AudioContext({ sampleRate: wanted })
   let stream: MediaStream | undefined
+  let node: AudioWorkletNode | undefined
   const close = () => {
+    if (node) node.port.onmessage = null
     for (const track of stream?.getTracks() ?? []) track.stop()
     void context.close()
   }
@@ -36,7 +38,7 @@ export async function openMicrophone(wanted: number, listener: Listener): Promis
       source = context.createMediaStreamSource(stream)
     }
     await context.audioWorklet.addModule(capture)
-    const node = new AudioWorkletNode(context, 'capture', {
+    node = new AudioWorkletNode(context, 'capture', {
       numberOfOutputs: 0,
       channelCount: 1,
       channelCountMode: 'explicit',

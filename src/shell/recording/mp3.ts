@@ -16,8 +16,7 @@ export async function newMp3(sampleRate: number, bitrate: number) {
       const timestamp = length / sampleRate
       const sample = new AudioSample({ data, format: 's16', numberOfChannels: 1, sampleRate, timestamp })
       length += data.length
-      await source.add(sample)
-      sample.close()
+      await source.add(sample).finally(() => sample.close())
     },
     async finish(): Promise<ArrayBuffer> {
       await output.finalize()
