@@ -39,10 +39,10 @@ export function sampleClip(prompt: string) {
     [/水墨|国风/, 'ink'],
     [/湖|雪山/, 'lake'],
   ]
-  return clipNamed(clips.find(([words]) => words.test(prompt))?.[1] ?? 'sea')
+  return clipNamed(`clip-${clips.find(([words]) => words.test(prompt))?.[1] ?? 'sea'}`)
 }
 
 export const clipNamed = (name: string) => ({
-  result_url: sample(`clip-${name}.mp4`),
-  cover_url: sample(`clip-${name}.webp`),
+  result_url: sample(`${name}.mp4`),
+  cover_url: sample(`${name}.webp`),
 })

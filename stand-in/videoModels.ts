@@ -75,7 +75,12 @@ const models: VideoModel[] = [
     makesPictures: true,
     price: (job) => klingPrice({ ...job, seconds: 1 }),
   },
-  { codes: /^kling-avatar/, project: 'avatar_digital_human', clip: 'nod', price: talkingPhotoPrice },
+  {
+    codes: /^kling-avatar/,
+    project: 'avatar_digital_human',
+    clip: 'presenter-daily',
+    price: talkingPhotoPrice,
+  },
   { codes: /^kling-v?\d/, project: 'kling', price: klingPrice },
   { codes: /^jimeng/, project: 'jimeng', price: jimengPrice },
   { codes: /^happyhorse/, project: 'happyhorse', price: happyhorsePrice },

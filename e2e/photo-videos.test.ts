@@ -1,0 +1,94 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const girl = 'stand-in/media/girl.webp'
+
+async function addPhoto(page: Page) {
+  await page.getByRole('button', { name: '添加图片' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '从相册选择' }).click()
+  await (await chooser).setFiles(girl)
+  await expect(page.getByRole('button', { name: '更换' })).toBeVisible()
+}
+
+test('a recording is kept when the page is hidden and dropped when it is left, and the microphone goes off', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100 })
+  await page.addInitScript(() => {
+    const opened: MediaStreamTrack[] = []
+    const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)
+    navigator.mediaDevices.getUserMedia = async (wanted) => {
+      const stream = await open(wanted)
+      opened.push(...stream.getTracks())
+      return stream
+    }
+    Object.assign(window, { isHeard: () => opened.some(({ readyState }) => readyState === 'live') })
+  })
+  const isHeard = () => page.evaluate('isHeard()')
+  const record = async () => {
+    await page.getByRole('button', { name: '开始录制' }).click()
+    await expect(page.getByText(/录制中... 1\.\d秒/)).toBeVisible()
+    expect(await isHeard()).toBe(true)
+  }
+
+  await page.goto('/h5/#/pages/toolbox/index')
+  await page.goto('/h5/#/pages/dh/avatar-digital-human')
+  await addPhoto(page)
+  await record()
+  await page.getByRole('button', { name: '100 积分' }).click()
+  await expect.poll(isHeard).toBe(false)
+  await page.goBack()
+  await expect(page.getByText(/已录制 \d 秒/)).toBeVisible()
+
+  const uploads = (await account.requests('Asset.Upload')).length
+  await record()
+  await page.getByRole('button', { name: '立即生成' }).click()
+  await expect(page.getByText('正在录音，请先停止录制')).toBeVisible()
+  await page.getByRole('button', { name: '返回' }).click()
+  await expect(page.getByText('录制中')).toBeHidden()
+  await expect.poll(isHeard).toBe(false)
+  expect(await account.requests('Asset.Upload')).toHaveLength(uploads)
+  expect(await account.points()).toBe(100)
+})
+
+test('a dance whose length nobody has told is measured, charged as it really is and found in the works', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 30 })
+  await page.goto('/h5/#/pages/dh/animate-anyone')
+  await addPhoto(page)
+  const choose = async (name: string) => {
+    await page.getByRole('button', { name }).click()
+    await page.getByRole('button', { name: '使用此模板' }).click()
+  }
+  const generate = page.getByRole('button', { name: '生成跳舞视频' })
+  await choose('街角滑步舞')
+  await expect(generate).toContainText('按实际时长计费')
+  await generate.click()
+  await expect(page.getByText('这个模板的时长读不到，可换一个模板')).toBeVisible()
+
+  await choose('机器人电音舞')
+  await expect(generate).toContainText('消耗 15.4 积分')
+  await generate.click()
+  await expect(page.getByText('已按实际时长 7 秒扣除 16 积分')).toBeVisible()
+  expect(await account.points()).toBe(14)
+  await page.getByRole('button', { name: '继续生成' }).click()
+
+  // The service asks for more than the page has reckoned with.
+  await addPhoto(page)
+  await choose('熊猫摇摆舞')
+  const refuse = { code: 402, text: '积分不足，约需35.5积分', inside: true }
+  await account.order('DigitalHuman.SubmitAnimateAnyone', { refuse })
+  await generate.click()
+  await expect(page.getByRole('dialog', { name: '积分不足' })).toContainText(/36\s*积分.*还差 22 积分/s)
+  await page.getByRole('button', { name: '取消' }).click()
+
+  await account.speed(100)
+  await page.getByRole('button', { name: '我的作品' }).click()
+  await expect(page.getByText('照片跳舞').first()).toBeVisible()
+  await expect(page.getByRole('progressbar')).toBeHidden()
+  expect(await account.points()).toBe(14)
+})

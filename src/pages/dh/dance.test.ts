@@ -1,0 +1,90 @@
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import { media } from '@/shell/media'
+import { net } from '@/shell/net'
+import { priceList } from '@/utils/points'
+import { dance, type Dance, measureDance, photoFault, shownPrice, takeCharge } from './dance'
+
+afterEach(() => vi.restoreAllMocks())
+const prices = priceList({ animateanyone: { duration: { per_second: '2.2' } } })
+const template: Dance = { templateId: '7', url: '/uploads/robot.mp4', seconds: 7.4 }
+const own: Dance = { url: 'https://site/own.mp4', seconds: 45, name: 'own.mp4' }
+const formWith = (chosen?: Dance) => ({ photo: ['girl.png'], dance: chosen ? [{ ...chosen }] : [] })
+
+describe('the order', () => {
+  it.each([
+    {
+      of: 'a template',
+      chosen: template,
+      shown: 17.6,
+      body: { template_id: '7', points_cost: 16, template_duration: 7.4 },
+      clears: ['photo', 'dance'],
+    },
+    {
+      of: 'an own video',
+      chosen: own,
+      shown: 99,
+      body: { video_url: own.url, points_cost: 99, template_duration: 45 },
+      clears: ['photo'],
+    },
+  ])('of $of names its length and whole points', ({ chosen, shown, body, clears }) => {
+    const form = formWith(chosen)
+    const { request, success } = dance.job(form, prices)
+    expect(shownPrice(form, prices)).toBe(shown)
+    expect(request).toMatchObject({ body: { image_url: 'girl.png', ...body } })
+    expect(success).toMatchObject({ clears })
+  })
+})
+
+describe('what the service has really charged', () => {
+  const textOf = dance.job(formWith(own), prices).success!.text as (answer: object) => string
+  it.each([
+    { answer: { real_duration: '30', points_cost: '66' }, says: '已按实际时长 30 秒扣除 66 积分', shows: 66 },
+    { answer: { real_duration: 30 }, says: '您的照片跳舞任务已提交', shows: 66 },
+    { answer: { points_cost: 60 }, says: '您的照片跳舞任务已提交', shows: 99 },
+  ])('$answer is told and shown', ({ answer, says, shows }) => {
+    const form = formWith(own)
+    takeCharge(form, answer)
+    expect(textOf(answer)).toContain(says)
+    expect(shownPrice(form, prices)).toBe(shows)
+  })
+})
+
+describe('a dance without a length', () => {
+  it('is downloaded when no player can open it from afar', async () => {
+    vi.spyOn(net, 'download').mockReturnValue(
+      Object.assign(Promise.resolve({ statusCode: 200, filePath: 'blob:dance' }), { abort() {} }),
+    )
+    vi.spyOn(media, 'clipSeconds').mockImplementation(async (path) => {
+      if (path !== 'blob:dance') throw new Error('not readable')
+      return 8.04
+    })
+    const form = formWith({ ...template, seconds: undefined })
+    await measureDance(form)
+    expect(form.dance[0]!.seconds).toBe(8)
+  })
+
+  it('is tried again the next time', async () => {
+    const read = vi.spyOn(media, 'clipSeconds').mockRejectedValue(new Error('not readable'))
+    vi.spyOn(net, 'download').mockImplementation(() => {
+      throw new Error('offline')
+    })
+    const form = formWith({ url: 'late.mp4' })
+    await measureDance(form)
+    expect(shownPrice(form, prices)).toBeUndefined()
+    read.mockResolvedValue(5)
+    await measureDance(form)
+    expect(shownPrice(form, prices)).toBe(11)
+  })
+})
+
+it.each([
+  { width: 150, height: 5000, fault: '照片分辨率过低（150×5000）' },
+  { width: 4097, height: 3000, fault: '照片尺寸过大（4097×3000）' },
+  { width: 200, height: 601, fault: '照片比例过于狭长' },
+  { width: 200, height: 600, fault: '' },
+  { width: 0, height: 0, fault: '' },
+])('a photo of $width × $height: "$fault"', ({ width, height, fault }) => {
+  const told = photoFault({ width, height })
+  expect(told.slice(0, fault.length)).toBe(fault)
+  expect(Boolean(told)).toBe(Boolean(fault))
+})
