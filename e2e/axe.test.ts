@@ -78,6 +78,14 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
     await page.goto('/h5/#/pages/user/ban-appeal')
     await page.getByText('限制已解除').waitFor()
   },
+  async 'points ledger'(page) {
+    await page.goto('/h5/#/pages/bill/point')
+    await page.getByText('其中朗读消耗').waitFor()
+  },
+  async 'sign-in'(page) {
+    await page.goto('/h5/#/pages/signin/index')
+    await page.getByRole('button', { name: '领取' }).first().waitFor()
+  },
   async popup(page) {
     await page.goto('/h5/#/pages/image/banana')
     await page.getByRole('textbox').fill('海边的猫')
@@ -90,7 +98,7 @@ for (const [name, open] of Object.entries(screens)) {
   test(`nobody is shut out of this screen: ${name}`, async ({ page, account }) => {
     // Who is signed in gets no login.
     if (!['login', 'registration'].includes(name))
-      await account.signIn({ points: 100, works: 'samples', support: 'samples' })
+      await account.signIn({ points: 100, works: 'samples', support: 'samples', bills: 'samples' })
     await open(page, account)
     const { violations } = await new AxeBuilder({ page }).withTags(rules).analyze()
     expect(violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)])).toEqual([])
