@@ -47,6 +47,24 @@ test('a withdrawal goes out once and to the newest code, whatever the taps and t
   await expect(page.getByText('今日提现次数已用完，请明天再试')).toBeVisible()
 })
 
+test('a withdrawal whose fate nobody can tell is looked for before the next one', async ({
+  page,
+  account,
+}) => {
+  await account.signIn(earned)
+  await page.goto('/h5/#/pages/dealer/withdrawal')
+  await expect(page.getByText('0/1')).toBeVisible()
+  await tap(page, '全部提现')
+  await chooseCode(page, 'code.png')
+  await account.order('Dealer.Withdrawal', { drop: 'answer' })
+  await account.order('Dealer.GetTodayWithdrawalCount', { drop: true })
+  await tap(page, '立即提现')
+  await expect(page.getByText('暂时无法确认提现结果')).toBeVisible()
+  await tap(page, '立即提现')
+  await expect(page.getByText('上一笔提现申请已提交')).toBeVisible()
+  expect(await account.requests('Dealer.Withdrawal')).toHaveLength(1)
+})
+
 test('a withdrawal that never arrived is kept and can be sent again', async ({ page, account }) => {
   await account.signIn(earned)
   await page.goto('/h5/#/pages/dealer/withdrawal')

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { withLoading } from '@/shell/loading'
 import { useUserStore } from '@/stores/user'
 import { askRecord, askService } from '@/utils/askService'
@@ -38,13 +38,28 @@ export function useWithdrawal() {
     const answer = await askRecord('Dealer.GetWithdrawalEligibility').catch(() => undefined)
     verdict.value = answer ? readVerdict(answer) : noObjection
   }
+  const readRules = () => Promise.all([readToday(), readEligibility()])
   function load() {
-    readToday().catch((error) => showFailure(error, '提现规则加载失败'))
-    void readEligibility()
+    readRules().catch((error) => showFailure(error, '提现规则加载失败'))
     // After a reload, the stored balance may be older than the last withdrawal.
     refreshUser().catch(() => undefined)
   }
   if (!isClosed) whenSignedIn(load)
+  // It may have been sent from this page before, which was then left.
+  watch(
+    () => outgoing.isSending,
+    (isSending) => isSending || readRules().catch(() => undefined),
+  )
+
+  const findObjection = () =>
+    objectionTo({
+      amount: amountOf(price.value),
+      balance: balance.value,
+      qrcode: paymentCode.code.value,
+      verdict: verdict.value,
+      count: count.value,
+      settings: settings.value,
+    })
 
   /** How things stood before a request whose answer never came. */
   let unanswered: { count: number; balance: number } | undefined
@@ -60,8 +75,12 @@ export function useWithdrawal() {
 
   /** Resolves to what the user reads once a withdrawal is with the service. */
   async function send(request: Fields): Promise<string> {
-    if (unanswered && (await hasArrived(unanswered))) return '上一笔提现申请已提交'
-    unanswered = undefined
+    if (unanswered) {
+      if (await hasArrived(unanswered)) return '上一笔提现申请已提交'
+      unanswered = undefined
+      const objection = findObjection()
+      if (objection) throw new ApiError(objection)
+    }
     const before = { count: isCounted() ? count.value : Infinity, balance: balance.value }
     try {
       await askService('Dealer.Withdrawal', request, { verb: 'post', timeout: 60_000 })
@@ -74,19 +93,13 @@ export function useWithdrawal() {
     return '提现申请已提交'
   }
 
+  const isSending = computed(() => outgoing.isSending)
   const isDone = ref(false)
-  const isBusy = computed(() => outgoing.isSending || isDone.value)
 
   async function submit() {
-    if (isBusy.value) return
-    const objection = objectionTo({
-      amount: amountOf(price.value),
-      balance: balance.value,
-      qrcode: paymentCode.code.value,
-      verdict: verdict.value,
-      count: count.value,
-      settings: settings.value,
-    })
+    if (isSending.value || isDone.value) return
+    // What looks like one may come of the request that nobody has answered: that is found out first.
+    const objection = !unanswered && findObjection()
     if (objection) return uiKit.toast(objection)
 
     outgoing.isSending = true
@@ -100,7 +113,7 @@ export function useWithdrawal() {
       isDone.value = true
       uiKit.toast(outcome)
       leaveIn(800)
-      void Promise.allSettled([showAccountChange(), readToday(), readEligibility()])
+      void showAccountChange()
     } catch (error) {
       showFailure(error, '提现失败，请重试')
     } finally {
@@ -108,5 +121,5 @@ export function useWithdrawal() {
     }
   }
 
-  return { isClosed, settings, count, price, paymentCode, isBusy, submit }
+  return { isClosed, settings, count, price, paymentCode, isSending, submit }
 }
