@@ -150,7 +150,7 @@ export const routes: Record<string, RouteSettings> = {
 
   // Audio and music
   'pages/music/index': {},
-  'pages/music/history': {},
+  'pages/music/history': { page: () => import('./pages/music/history.vue') },
   'pages/audio/tts': {},
 
   // Marketing

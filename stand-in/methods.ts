@@ -14,6 +14,7 @@ import { homeMethods } from './home'
 import { imageMethods } from './images'
 import { refundFailedJobs } from './jobs'
 import { linkMethods } from './links'
+import { musicMethods } from './music'
 import { noticeMethods, publicNoticeMethods } from './notices'
 import { pageDesignMethods } from './pageDesign'
 import { portraitMethods, portraitTemplateMethods } from './portraits'
@@ -78,6 +79,7 @@ const signedIn: ServiceMethods = {
   ...certificateMethods,
   ...workMethods,
   ...linkMethods,
+  ...musicMethods,
   ...assetMethods,
   ...templateGateMethods,
   ...proposalMethods,

@@ -2,17 +2,17 @@ import { jobRecord, type Job } from './jobs'
 import { asText, pageOf, refuse, type ServiceMethods, type SignedInCall } from './service'
 
 /** The other kinds are in `Video.History`. */
-export const ownHistories = ['comic', 'drama', 'music', 'product_note']
+export const ownHistories = ['comic', 'drama', 'music', 'lyrics', 'product_note']
 
 type Fields = Record<string, unknown>
 
 const projectOf = ({ record }: Job) => asText(record.project_code)
 
-function jobsOf({ account }: SignedInCall, project: string) {
+export function jobsOf({ account }: SignedInCall, project: string) {
   return account.jobs.filter((job) => !job.deleted && projectOf(job) === project)
 }
 
-function findJob({ account, body }: SignedInCall): Job {
+export function findJob({ account, body }: SignedInCall): Job {
   const wanted = asText(body.task_id) || asText(body.search_id) || asText(body.record_id) || asText(body.id)
   const job = account.jobs.find(
     ({ id, taskId, deleted }) => !deleted && [String(id), taskId, `task_${id}`].includes(wanted),
@@ -45,13 +45,6 @@ const comic = (record: Fields) => ({
   project_code: undefined,
 })
 
-/** A song is done before its sound has arrived. */
-function song(job: Job, now: number) {
-  const record = jobRecord(job, now) as Fields
-  const isEarly = record.status === 'success' && now < job.readyAt + 3000
-  return isEarly ? { ...record, audio_url: '' } : record
-}
-
 function drama(record: Fields) {
   const { id, status, title, result_url, cover_url, created_at, ...rest } = record
   return { ...rest, id, title, cover_url, created_at, task_id: undefined, composite: { status, result_url } }
@@ -64,7 +57,7 @@ export const note = ({ status, progress, ...record }: Fields) => ({
   result: record.result && JSON.stringify(record.result),
 })
 
-const remove: ServiceMethods[string] = (call) => {
+export const remove: ServiceMethods[string] = (call) => {
   findJob(call).deleted = true
   return {}
 }
@@ -80,13 +73,6 @@ export const workMethods: ServiceMethods = {
       jobsOf(call, 'drama').map((job) => drama(jobRecord(job, call.now))),
       call.body,
     ),
-  'Music.getHistory': (call) => ({
-    ret: 200,
-    data: pageOf(
-      jobsOf(call, 'music').map((job) => song(job, call.now)),
-      call.body,
-    ),
-  }),
   'Tenant.productNoteHistory': (call) =>
     pageOf(
       jobsOf(call, 'product_note').map((job) => note(jobRecord(job, call.now))),
@@ -104,13 +90,6 @@ export const workMethods: ServiceMethods = {
 
   'AiComic.Query': (call) => comic(recordOf(call)),
   'AiDrama.queryComposite': recordOf,
-  'Music.query': (call) => ({ ret: 200, data: song(findJob(call), call.now) }),
-  'Music.getLyricsTiming': (call) => {
-    const { lyrics } = findJob(call).result
-    if (!lyrics) return { ret: 2413, msg: '该歌曲暂不支持歌词对齐' }
-    const lines = asText(lyrics).split('\n')
-    return { lyrics_timeline: lines.map((text, index) => ({ start: index * 2.5, text })) }
-  },
   'Tenant.productNoteDetail': (call) => note(recordOf(call)),
   'Generate.QueryHotcopyTask': recordOf,
   'Generate.QueryRemoveSubtitleTask': tool('video_url'),
@@ -128,6 +107,5 @@ export const workMethods: ServiceMethods = {
 
   'AiComic.Delete': remove,
   'AiDrama.DeleteTask': remove,
-  'Music.delete': remove,
   'Tenant.productNoteDelete': remove,
 }

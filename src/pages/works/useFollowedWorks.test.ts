@@ -5,7 +5,7 @@ import { pageStack } from '@/shell/pages'
 import { useUserStore } from '@/stores/user'
 import { sentMethods, sentRequests, serve, success } from '@/utils/http/testing'
 import { viewOf } from './tabs'
-import { useFollowedWorks } from './useFollowedWorks'
+import { useFollowedWorks } from '@/composables/useFollowedWorks'
 import { useWorksList } from './useWorksList'
 
 beforeEach(() => void vi.useFakeTimers())

@@ -24,7 +24,7 @@ import {
 } from '@/utils/works/records'
 import { type Downloads, saveWork } from './saveWork'
 import { shareWork } from './share'
-import { askAbout } from './useFollowedWorks'
+import { askAbout } from '@/composables/useFollowedWorks'
 import type { WorksList } from './useWorksList'
 
 function openWith<Name extends keyof HandOffs>(route: string, name: Name, value: HandOffs[Name]) {

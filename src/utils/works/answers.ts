@@ -1,20 +1,29 @@
 import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
 import { kindOf, statusFor } from './kinds'
-import { isUnfinished, readTask, type WorkItem } from './records'
+import { type GenerationTask, isUnfinished, readTask, type WorkItem } from './records'
+
+/** The record in an answer about a task, and the state that it tells; undefined when nobody knows its words. */
+export function readAnswer(task: GenerationTask, data: unknown) {
+  const { isNested, hasState } = kindOf(task)
+  const outer = asRecord(data)
+  const isInside = isNested === 'besideRet' ? 'ret' in outer : isNested
+  const answer = readTask({ ...(isInside && isRecord(outer.data) ? outer.data : outer) })
+  if (answer.state === 'error') answer.status = 'failed'
+  const told = [answer.status, hasState && answer.state].map((word) => statusFor(task, word))
+  const status = told.find((state) => state === 'success' || state === 'failed') ?? told[0] ?? told[1]
+  return { answer, status }
+}
 
 /** The work after an answer about it. Whatever the answer leaves out stays as it was. */
 export function withAnswer(work: WorkItem, data: unknown): WorkItem {
   const kind = kindOf(work)
-  const inner = asRecord(data).data
-  const record = kind.isNested && isRecord(inner) ? inner : asRecord(data)
-  const answer = readTask({ ...record })
-  if (answer.state === 'error') answer.status = 'failed'
+  const { answer, status } = readAnswer(work, data)
 
   const hasEnded = !isUnfinished(work)
   const next = { ...work }
   for (const name of ['progress', 'subtitle_status', 'error_msg', ...(kind.copies ?? [])])
     if (answer[name]) next[name] = answer[name]
-  Object.assign(next, shotCounts(record))
+  Object.assign(next, shotCounts(answer))
   next.error_msg ||= asText(answer.error)
 
   const result = asText(answer[kind.resultField ?? 'result_url']) || answer.result_url
@@ -23,7 +32,7 @@ export function withAnswer(work: WorkItem, data: unknown): WorkItem {
     next.result_url = result
   if (hasEnded) return next
 
-  next.status = statusFor(work, answer.status) ?? work.status
+  next.status = status ?? work.status
   if (answer.status === 'downloading') next.progress = 95
   if (next.status === 'success' && kind.isComplete && !kind.isComplete(next)) {
     next.status = 'processing'

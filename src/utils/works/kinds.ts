@@ -20,8 +20,10 @@ export interface WorkKind {
   /** Asks how far a work is. */
   query: string
   queryParams?: (work: WorkItem) => Fields
-  /** The answer has the record one level deeper. */
-  isNested?: boolean
+  /** The answer has the record one level deeper: always, or when it carries a `ret` beside it. */
+  isNested?: true | 'besideRet'
+  /** The answer may tell the state in `state`, too. */
+  hasState?: boolean
   /** What its words for the states mean; "*" stands for all others. */
   words: Record<string, TaskStatus>
   /** The answer's field with the result, where it is not `result_url`. */
@@ -84,15 +86,18 @@ export const workKinds: WorkKind[] = [
     name: 'song',
     is: (task) => code(task, 'music') || task.type === 'music',
     query: 'App.Music.query',
-    isNested: true,
+    isNested: 'besideRet',
+    hasState: true,
     words: {
+      3: 'success',
+      4: 'failed',
       success: 'success',
+      succeeded: 'success',
       completed: 'success',
       complete: 'success',
       failed: 'failed',
       error: 'failed',
-      pending: 'processing',
-      processing: 'processing',
+      '*': 'processing',
     },
     resultField: 'audio_url',
     copies: 'audio_url video_url image_url title duration lyrics lyrics_aligned lyrics_timeline'.split(' '),

@@ -50,7 +50,7 @@ export function toMusicWork(task: GenerationTask) {
   task.project_code = task.model_code = 'music'
   addParam(task, 'prompt', task.prompt)
   task.result_url = task.audio_url || task.result_url
-  if (task.status === 'success' && !task.result_url) task.status = 'processing'
+  if (statusFor(task, task.status) === 'success' && !task.result_url) task.status = 'processing'
 }
 
 export function toProductNoteWork(task: GenerationTask) {

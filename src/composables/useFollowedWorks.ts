@@ -1,10 +1,17 @@
-import { onUnmounted, watch } from 'vue'
-import { usePolling } from '@/composables/usePolling'
+import { onUnmounted, type Ref, watch } from 'vue'
 import { askService } from '@/utils/askService'
 import { withAnswer } from '@/utils/works/answers'
 import { kindOf, queryOf } from '@/utils/works/kinds'
 import { isProductNote, needsPolling, type WorkItem } from '@/utils/works/records'
-import type { WorksList } from './useWorksList'
+import { usePolling } from './usePolling'
+
+/** Works on screen. */
+interface FollowedList {
+  works: Readonly<Ref<WorkItem[]>>
+  isLoading: Readonly<Ref<boolean>>
+  update(key: string, change: (work: WorkItem) => WorkItem): void
+  reload(): unknown
+}
 
 const askedAtOnce = 5
 
@@ -21,7 +28,7 @@ export function askAbout(work: WorkItem) {
 }
 
 /** Asks about unfinished works while the page is in view, and more often about the one that is open. */
-export function useFollowedWorks(list: WorksList, openWork: () => WorkItem | undefined) {
+export function useFollowedWorks(list: FollowedList, openWork: () => WorkItem | undefined) {
   let rounds = 0
   let reloading: ReturnType<typeof setTimeout> | undefined
 

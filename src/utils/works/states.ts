@@ -1,7 +1,7 @@
 import { asNumber } from '@/utils/values'
-import { friendlyWorkError } from '@/utils/works/failures'
-import { isComic } from '@/utils/works/labels'
-import { isDraft, isMusicWork, isProductNote, isUnfinished, type WorkItem } from '@/utils/works/records'
+import { friendlyWorkError } from './failures'
+import { isComic } from './labels'
+import { isDraft, isMusicWork, isProductNote, isUnfinished, type WorkItem } from './records'
 
 /** What the user reads in place of a work that is still being made; an empty text once it has ended. */
 export function waitingText(work: WorkItem): string {

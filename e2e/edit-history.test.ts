@@ -1,0 +1,23 @@
+import { expect, test } from './fixtures'
+
+const back = { name: '返回' }
+
+test('a finished edit plays, and the way back leads to the editor', async ({ page, account }) => {
+  await account.signIn({ works: 'samples' })
+  await page.goto('/h5/#/pages/video/videoEdit')
+  await page.getByRole('button', { name: /历史/ }).click()
+  await page.getByRole('button', { name: '播放' }).click()
+  const video = page.locator('video[autoplay]')
+  await expect.poll(() => video.evaluate((player: HTMLVideoElement) => player.readyState)).toBeGreaterThan(0)
+  await page.goBack()
+  await page.getByRole('button', back).click()
+  await expect(page).toHaveURL(/videoEdit$/)
+})
+
+test('without an editor beneath, the history leads to the toolbox', async ({ page, account }) => {
+  await account.signIn()
+  await page.goto('/h5/#/pages/video/videoEditHistory')
+  await expect(page.getByText('暂无编辑记录')).toBeVisible()
+  await page.getByRole('button', back).click()
+  await expect(page).toHaveURL(/toolbox\/index$/)
+})

@@ -1,0 +1,53 @@
+import { askRecord } from '@/utils/askService'
+import { loadPrices } from '@/utils/points'
+import { asNumber, type Fields } from '@/utils/values'
+import { isBlocked } from '@/utils/works/failures'
+import { firstText, paramsOf, readTask, type WorkItem } from '@/utils/works/records'
+import { normalizeWorkItem, toMusicWork } from '@/utils/works/readWork'
+import { statusText } from '@/utils/works/states'
+
+export async function loadSongs(page: number, page_size: number) {
+  const { list, total } = await askRecord('Music.getHistory', { page, page_size })
+  const songs = (Array.isArray(list) ? list : []).map((record, place) => {
+    const task = readTask(record)
+    toMusicWork(task)
+    return normalizeWorkItem(task, place)
+  })
+  // Without a total there is one page.
+  return { list: songs, total: asNumber(total) }
+}
+
+/** Points for one song. The tenant cannot make it free. */
+export const loadSongPrice = async () =>
+  (await loadPrices(['suno_music'])).price(['suno_music', 'action', 'generate'], 50)
+
+export const songState = (song: WorkItem) => (isBlocked(song) ? '已拦截' : statusText(song.status) || '未知')
+
+export const isPlayable = (song: WorkItem) =>
+  song.status === 'success' && song.audio_url !== '' && !isBlocked(song)
+
+/** A reviewer has not stopped it. */
+export const canBeMadeAgain = ({ status, audit_status }: WorkItem) =>
+  status === 'success' && audit_status !== 'manual_block'
+
+/** The description or the words that it was made of. */
+export const promptOf = (song: WorkItem) => song.prompt || firstText(paramsOf(song), 'prompt')
+
+/** The same order once more. */
+export function orderOf(song: WorkItem): Fields {
+  const { title, tags, negative_tags = '', custom_mode, make_instrumental, model } = song
+  return { title, prompt: promptOf(song), tags, negative_tags, custom_mode, make_instrumental, model }
+}
+
+const minute = 60_000
+
+/** How long ago, or the day. */
+export function songAge(time: number, now = Date.now()): string {
+  if (!time) return ''
+  const minutes = Math.floor((now - time) / minute)
+  if (minutes < 1) return '刚刚'
+  if (minutes < 60) return `${minutes}分钟前`
+  if (minutes < 24 * 60) return `${Math.floor(minutes / 60)}小时前`
+  const day = new Date(time)
+  return `${day.getMonth() + 1}月${day.getDate()}日`
+}

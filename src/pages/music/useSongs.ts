@@ -1,0 +1,83 @@
+import { useFollowedWorks } from '@/composables/useFollowedWorks'
+import { usePagedList } from '@/composables/usePagedList'
+import { dialogs } from '@/shell/dialogs'
+import { withLoading } from '@/shell/loading'
+import { askService } from '@/utils/askService'
+import { openPage } from '@/utils/page'
+import { showFailure } from '@/utils/showFailure'
+import { createTask, isShortOfPoints, mayHaveRun } from '@/utils/tasks'
+import { uiKit } from '@/utils/uiKit'
+import { deletionOf } from '@/utils/works/kinds'
+import type { WorkItem } from '@/utils/works/records'
+import { loadSongPrice, loadSongs, orderOf } from './songs'
+
+const perPage = 20
+
+async function offerPoints() {
+  const { confirm } = await dialogs.modal({
+    title: '积分不足',
+    content: '您的积分不足以完成本次生成',
+    confirmText: '立即充值',
+  })
+  if (confirm) openPage('/pages/plans/index')
+}
+
+/** The user's songs, page by page. Those that are still being made are followed until they end. */
+export function useSongs() {
+  const list = usePagedList((page) => loadSongs(page, perPage), perPage)
+  const { items, isLoading, reload } = list
+
+  function update(key: string, change: (song: WorkItem) => WorkItem) {
+    items.value = items.value.map((song) => (song.key === key ? change(song) : song))
+  }
+  useFollowedWorks({ works: items, isLoading, update, reload }, () => undefined)
+
+  let isOrdering = false
+  /** Orders the same song once more, for today's price. */
+  async function makeAgain(song: WorkItem) {
+    if (isOrdering) return
+    isOrdering = true
+    try {
+      const price = await withLoading('正在查询价格...', loadSongPrice)
+      const { confirm } = await dialogs.modal({
+        title: '重新生成',
+        content: `将使用相同的参数重新生成音乐，消耗 ${price} 积分，是否继续？`,
+      })
+      if (!confirm) return
+      await withLoading('提交中...', ({ letGo }) =>
+        createTask({ method: 'Music.create', body: orderOf(song), silent: true, onLeave: letGo }),
+      )
+      uiKit.toast('任务已提交', 'success')
+      // The service lists it a moment later.
+      setTimeout(reload, 1000)
+    } catch (error) {
+      if (isShortOfPoints(error)) return await offerPoints()
+      showFailure(error, '生成失败')
+      // It may stand in the list all the same.
+      if (mayHaveRun(error)) void reload()
+    } finally {
+      isOrdering = false
+    }
+  }
+
+  async function remove(song: WorkItem) {
+    const { confirm } = await dialogs.modal({
+      title: '删除确认',
+      content: '确定要删除这条音乐记录吗？',
+      confirmColor: '#EF4444',
+    })
+    if (!confirm) return
+    const { method, params } = deletionOf(song)
+    try {
+      await withLoading('删除中...', ({ letGo }) => {
+        letGo()
+        return askService(method, params, { verb: 'post' })
+      })
+      uiKit.toast('删除成功', 'success')
+      await reload()
+    } catch (error) {
+      showFailure(error, '删除失败')
+    }
+  }
+  return { list, makeAgain, remove }
+}
