@@ -41,6 +41,16 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
       .first()
       .waitFor()
   },
+  async 'talking video'(page) {
+    await page.goto('/h5/#/pages/dh/digital-human-pro')
+    await page.getByRole('button', { name: '商务主播', exact: true }).waitFor()
+    await page.getByRole('switch', { name: '加字幕' }).check()
+  },
+  async 'new avatar'(page) {
+    await page.goto('/h5/#/pages/dh/digital-human-clone?tab=my')
+    await page.getByRole('button', { name: '定制数字人' }).click()
+    await page.getByText('错误示例').waitFor()
+  },
   async works(page) {
     await page.goto('/h5/#/pages/works/index')
     await page.locator('.ui-work').first().waitFor()

@@ -85,6 +85,8 @@ export interface Job<Form extends StudioForm = StudioForm> {
     module_code: string
     module_title: string
     module_icon: string
+    /** When the service names none. */
+    task_id?: string
     query_api?: string
     /** A function where only the service's answer tells it. */
     cost?: number | ((answer: Fields) => number)

@@ -86,7 +86,9 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       const order = await withLoading(job.loading ?? '提交中...', (hold) => place(hold, said.value), options)
       if (order) await tell(order.outcome, order.job)
     } catch (error) {
-      if (!wasCancelled(error)) showFailure(error, '提交失败，请重试')
+      // What must be done before the order can refuse it for the same reason.
+      if (isShortOfPoints(error)) offerPoints(totalOf(job) ?? 0)
+      else if (!wasCancelled(error)) showFailure(error, '提交失败，请重试')
     } finally {
       isBusy.value = false
     }
@@ -149,7 +151,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     if (job.result) return deliver(job.result(task.answer), job, task)
     if (hasLeft) return uiKit.toast('任务已提交，可在作品中查看')
     taken.forEach((task) => desk.follow?.(task))
-    const task_id = taken.find(({ id }) => id)?.id ?? ''
+    const task_id = taken.find(({ id }) => id)?.id ?? job.report?.task_id ?? ''
     if (reportToAssistant(job, task, { task_id })) return
 
     let words = job.success?.toast

@@ -139,7 +139,7 @@ export const talkingStudio = (kind: TalkingKind) =>
           clears: ['script', 'speech'],
         },
         works: { nav: 'digital_human' },
-        report: { ...kind.report, module_icon: '👤' },
+        report: { ...kind.report, module_icon: '👤', task_id: isPhoto(form) ? '' : 'N/A' },
       }
     },
   })
