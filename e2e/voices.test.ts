@@ -36,3 +36,41 @@ test('a voice cloned from a recording is chosen once it is listed, and speaks th
   const [speech] = await account.requests('DigitalHuman.synthesizeCosyVoice')
   expect(speech!.body).toMatchObject({ text: '大家好，这是我自己的声音', voice_id: /^own_/ })
 })
+
+test('a closed sheet gives the microphone back, and keeps nothing of the recording', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await page.addInitScript(() => {
+    const { mediaDevices } = navigator
+    const open = mediaDevices.getUserMedia.bind(mediaDevices)
+    mediaDevices.getUserMedia = async (wanted) => {
+      const stream = await open(wanted)
+      Object.assign(window, { microphone: stream.getAudioTracks()[0] })
+      return stream
+    }
+  })
+  const microphone = () =>
+    page.evaluate(() => (window as unknown as { microphone?: MediaStreamTrack }).microphone?.readyState)
+  await page.goto('/h5/#/pages/dh/digital-human-clone?tab=my')
+  await page.getByRole('button', { name: '复刻声音' }).click()
+  await page.getByRole('button', { name: '在线录音' }).click()
+  await page.getByRole('button', { name: '点击开始录制' }).click()
+  await expect.poll(microphone).toBe('live')
+  await page.getByRole('button', { name: '取消' }).click()
+  await expect.poll(microphone).toBe('ended')
+
+  await page.getByRole('button', { name: '复刻声音' }).click()
+  await page.getByRole('button', { name: '在线录音' }).click()
+  await expect(page.getByRole('button', { name: '点击开始录制' })).toBeVisible()
+})
+
+test('a recording comes as a WAV where the MP3 encoder does not arrive', async ({ page }) => {
+  await page.route('**/assets/mp3-*.js', (route) => route.abort())
+  await page.goto('/h5/#/pages/demo/voices')
+  await page.getByRole('button', { name: '录 MP3' }).click()
+  await expect(page.getByText('录制中 00:01')).toBeVisible()
+  await page.getByRole('button', { name: '停止' }).click()
+  await expect(page.getByText(/录音_\d+\.wav/)).toBeVisible()
+})

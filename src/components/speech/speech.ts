@@ -7,9 +7,9 @@ export interface Speech {
   url: string
   /** Started seconds; undefined while nobody knows them. */
   seconds?: number
-  /** Key of the voice that speaks, or of the saved audio; none for a file that the user has picked or recorded. */
-  voice?: string
-  /** What it speaks, marks included, and how. None of it for an audio that no script was made into. */
+  /** Key of the voice that speaks, or of the saved audio. */
+  voice: string
+  /** What it speaks, marks included, and how. A saved audio has none of it. */
   script?: string
   speed?: number
   volume?: number
@@ -37,8 +37,8 @@ export function settleSpeech(form: SpeechForm, outlivesScript = false) {
       form.speech = voice.audio_url ? { url: siteConfig.fullUrl(voice.audio_url), voice: key } : null
     return
   }
-  if (!speech || speech.voice === undefined) return
-  if (speech.voice !== key || (speech.script !== script && !outlivesScript)) form.speech = null
+  const isSpoken = speech?.voice === key && (speech.script === script || outlivesScript)
+  if (speech && !isSpoken) form.speech = null
 }
 
 /** Whether "试听" can play it again: another speed or volume must be heard first. */
