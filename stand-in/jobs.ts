@@ -26,10 +26,17 @@ export interface Job {
   later?: (age: number) => Record<string, unknown>
 }
 
+/** The service names the models itself for which the app has no words. */
+const modelNames: Record<string, string> = {
+  ai_photo_train: '数字分身',
+  ai_photo_gen: 'AI写真',
+  'nano-banana': 'AI生图',
+}
 /** What the ledger calls a job. */
 const ledgerNames = ({ project_code, model_code }: Job['record']) => ({
   project_code: asText(project_code),
   model_code: asText(model_code),
+  model_display_name: modelNames[asText(model_code)],
 })
 
 type NewJob = Pick<Job, 'cost' | 'productions' | 'record' | 'result' | 'failure' | 'later'> & {
