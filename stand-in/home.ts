@@ -40,6 +40,15 @@ const feedAds = {
       subtitle: '限时优惠',
       link_url: '/pages/plans/index',
     },
+    {
+      position: 8,
+      cover_height: 'sm',
+      poster_text: '每日签到',
+      poster_sub: '连签 7 天多得 110 积分',
+      title: '签到领积分，做任务再加分',
+      subtitle: '天天都有',
+      link_url: '/pages/signin/index',
+    },
   ],
 }
 const settings: Record<string, unknown> = { home_feed_ad: feedAds, ...toolExamples }

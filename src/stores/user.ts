@@ -38,7 +38,7 @@ export const useUserStore = defineStore('user', () => {
     const isOther = session.claim(user.id)
     USERINFO.value = {
       ...user,
-      points: asNumber(user.points),
+      points: asNumber(user.points ?? user.point),
       productions: Math.trunc(asNumber(user.productions)),
       level: asNumber(user.level),
     }
