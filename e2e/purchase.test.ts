@@ -71,7 +71,7 @@ test.describe('on an iPhone', () => {
     account,
   }) => {
     await account.signIn({ points: 0 })
-    await account.order('TenantPointPackage.VerifyIapReceipt', { drop: true, times: 2 })
+    await page.route(/VerifyIapReceipt/, (route) => route.abort())
     await page.goto('/h5/#/pages/plans/index')
     await buy(page)
     await choose(page, '确认支付')
@@ -79,6 +79,7 @@ test.describe('on an iPhone', () => {
     expect(await account.points()).toBe(0)
 
     await page.goto('about:blank')
+    await page.unroute(/VerifyIapReceipt/)
     await page.goto('/h5/#/pages/user/index')
     await expect(page.getByText('积分已到账，可立即使用')).toBeVisible()
     await expect(page.getByText('600', { exact: true })).toBeVisible()

@@ -53,6 +53,7 @@ const wait = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
 
 const payWithWechat = vi.spyOn(phone, 'payWithWechat')
 const canPay = vi.spyOn(phone, 'canPay')
+vi.spyOn(phone, 'unfinishedApplePurchases').mockResolvedValue([])
 const order = { order_id: 12, pay_data: { partnerid: '16', prepayid: 'wx12' } }
 /** What the service tells of each order, and what it answers to a new one. */
 let status: object
@@ -131,9 +132,15 @@ describe('after a payment', () => {
     await wait()
     expect(asked()).toEqual([expect.stringContaining('还没有查到支付结果')])
     expect(ordersMade()).toBe(1)
-    status = { status: 1 }
-    await wait(3000)
+
+    modal.mockImplementationOnce(async () => {
+      status = { status: 1 }
+      return { confirm: true, text: '' }
+    })
+    state.buy(goods)
+    await wait()
     expect(popup()).toContain('充值成功')
+    expect(ordersMade()).toBe(1)
   })
 })
 

@@ -9,16 +9,17 @@ import { useUserStore } from '@/stores/user'
 import { useWebConfigStore } from '@/stores/webconfig'
 import { askRecord } from '@/utils/askService'
 import { ApiError } from '@/utils/http'
-import { normalizePayData, PaymentError, paysWithApple, requestPay } from '@/utils/pay'
+import { normalizePayData, PaymentError, requestPay } from '@/utils/pay'
 import { openOrders, type OrderType } from '@/utils/pay/openOrders'
-import { followOrder, isPaid } from '@/utils/pay/orderStatus'
+import { followOrder, isPaid, paysWithApple } from '@/utils/pay/orderStatus'
 import { type Goods, leaveShop, type Shop } from '@/utils/pay/shop'
+import { watchOrders } from '@/utils/pay/watchOrders'
 import { failureText, showFailure } from '@/utils/showFailure'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asText, type Fields } from '@/utils/values'
 import { useLoginGate } from './useLoginGate'
+import { usePageEvent } from './usePageEvent'
 import { usePhoneAnswer } from './usePhoneAnswer'
-import { usePolling } from './usePolling'
 
 /** What the service answers to a new order. */
 interface PaymentOrder extends Fields {
@@ -88,12 +89,13 @@ export function usePurchase(shop: Shop) {
     if (!user.account) await user.getUserInfo({ hasChanged: true })
     const last = openOrders.all().find(({ type, isSetAside }) => type === shop.type && !isSetAside)
     if (!last) return true
-    showProgress(signal, '正在核对订单状态...')
-    const known = await followOrder(last, { maxTry: 0 })
-    if (isPaid(known)) {
-      tellPaid(known, last.type)
-      return false
+    const isNowPaid = async () => {
+      const known = await followOrder(last, { maxTry: 0 })
+      if (isPaid(known)) tellPaid(known, last.type)
+      return isPaid(known)
     }
+    showProgress(signal, '正在核对订单状态...')
+    if (await isNowPaid()) return false
     const { confirm } = await dialogs.modal({
       title: '上一笔订单待确认',
       content: last.isCharged
@@ -102,9 +104,11 @@ export function usePurchase(shop: Shop) {
       confirmText: '继续支付',
       cancelText: '暂不支付',
     })
-    if (confirm) openOrders.note(last.id, { isSetAside: true })
-    else stage.value = 'idle'
-    return confirm
+    if (!confirm) end(false)
+    // The question may have stood there for minutes.
+    if (!confirm || (await isNowPaid())) return false
+    openOrders.note(last.id, { isSetAside: true })
+    return true
   }
 
   async function createOrder({ id }: Goods): Promise<PaymentOrder> {
@@ -157,32 +161,19 @@ export function usePurchase(shop: Shop) {
   /** The user has read how the order stands. */
   function end(hasPaid: boolean) {
     stage.value = 'idle'
+    void watchOrders()
     if (hasPaid) setTimeout(leaveShop, 300, page)
-    else findPaid.restart()
   }
 
-  /** An order that was paid while nobody looked ends like any other. Older ones are asked for once. */
-  const asked = new Set<string>()
-  const findPaid = usePolling(
-    async () => {
-      const recent = Date.now() - 600_000
-      for (const order of openOrders.all()) {
-        if (stage.value !== 'idle' || !user.account) return
-        if (order.askedAt < recent && asked.has(order.id)) continue
-        asked.add(order.id)
-        const known = await followOrder(order, { maxTry: 0 })
-        if (isPaid(known) && stage.value === 'idle') return tellPaid(known, order.type)
-      }
-    },
-    3000,
-    () => openOrders.all().length > 0,
-  )
+  /** An order that was paid while nobody looked ends like any other. */
+  usePageEvent('order:paid', ({ order, type }) => stage.value === 'idle' && tellPaid(order, type))
 
   /** Links from outside name an order that may have been paid there. */
   let linked = Number.parseInt(page.query.order_id ?? '', 10)
   onPageShow(() => {
     if (stage.value !== 'idle' || !user.hasLogin()) return
     user.getUserInfo().catch(({ message }) => console.warn('getUserInfo error:', message))
+    void watchOrders()
     if (!(linked > 0)) return
     stage.value = 'telling'
     setTimeout(look, 800, String(linked))

@@ -33,6 +33,8 @@ export interface AppEvents {
   hideTabBar: boolean
   'complaint:read': { id: number | string }
   'points:changed': void
+  /** An order that was still open. `type` is 1 for a membership and 2 for points. */
+  'order:paid': { order: Record<string, unknown>; type: 1 | 2 }
   'asset-deleted': { id: number | string }
   uploadsShowPicker: ShowPickerRequest
   sourcePickerVisible: boolean

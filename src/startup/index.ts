@@ -10,6 +10,7 @@ import { useUserStore } from '@/stores/user'
 import { tellWithdrawal } from '@/utils/consentReport'
 import { localStore } from '@/utils/localStore'
 import { leaveLogin, openLogin, signsIn, webLoginRoute } from '@/utils/openLogin'
+import { openOrders } from '@/utils/pay/openOrders'
 import { loadTheme } from '@/utils/theme'
 import { unsentCopies } from '@/utils/unsentCopies'
 import { purgeCachesOnVersionChange } from './cachePurge'
@@ -66,9 +67,12 @@ function begin() {
   fetchPublicConfig()
 }
 
-/** Only iPhones need this code. */
-const deliverPurchases = () =>
-  import('./purchases').then((purchases) => purchases.deliverPurchases()).catch(() => undefined)
+/** What was paid must arrive, also when the app has ended meanwhile. Most starts need none of this code. */
+async function followPurchases() {
+  if (!openOrders.all().length && device.info().platform !== 'ios') return
+  const { watchOrders } = await import('@/utils/pay/watchOrders')
+  await watchOrders()
+}
 
 /** Runs right after the launch and on every return to the foreground. */
 export function onAppShow({ query }: LinkOptions) {
@@ -81,6 +85,6 @@ export function onAppShow({ query }: LinkOptions) {
   recordMiniappLoginScene(query)
   events.emit('appShowNetworkCheck')
   void tellWithdrawal()
-  if (device.info().platform === 'ios' && isPrivacyAgreed()) void deliverPurchases()
+  if (isPrivacyAgreed()) followPurchases().catch((error) => console.warn('[支付]', error))
   void ensurePublicConfig(true)
 }

@@ -1,4 +1,3 @@
-import { device } from '@/shell/device'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { phone, type WechatAppPayParams } from '@/shell/phone'
 import { asNumber, asRecord, asText, isRecord } from '@/utils/values'
@@ -26,9 +25,6 @@ export interface ApplePayInput {
   product_id: string
   order_id: string
 }
-
-/** Apple takes the money on iPhones, WeChat everywhere else. */
-export const paysWithApple = () => device.info().platform === 'ios'
 
 /** Has the phone take the money for one order. It resolves when the phone says that it was paid. */
 export async function requestPay(

@@ -1,3 +1,4 @@
+import { device } from '@/shell/device'
 import { type ApplePurchase, phone } from '@/shell/phone'
 import { askRecord, askService } from '@/utils/askService'
 import { ApiError } from '@/utils/http'
@@ -5,19 +6,33 @@ import { showAccountChange } from '@/utils/showAccountChange'
 import { asNumber, type Fields } from '@/utils/values'
 import { openOrders, type OrderName } from './openOrders'
 
+/** Apple takes the money on iPhones, WeChat everywhere else. */
+export const paysWithApple = () => device.info().platform === 'ios'
+
 /** Only the service decides that an order is paid. */
 export const isPaid = ({ status }: Fields) => asNumber(status) === 1
 
 const verify = ({ receipt, orderId }: ApplePurchase) =>
   askService('TenantPointPackage.VerifyIapReceipt', { receipt, order_id: orderId }, { verb: 'post' })
 
-/** Without it the service cannot know that Apple has charged. It goes out again until the order is paid. */
+const onTheirWay = new Map<string, Promise<unknown>>()
+
+/**
+ * Without it the service cannot know that Apple has charged. It goes out again until the order is paid, but never twice
+ * at once.
+ */
 export async function sendReceipt(id: string) {
   const purchase = openOrders.find(id)?.purchase
   if (!purchase) return
-  await verify(purchase).catch(({ message }) =>
-    console.warn('[IAP Debug] 收据验证失败（Apple已扣款，将由状态轮询确认）:', message),
-  )
+  const sending = onTheirWay.get(id) ?? verify(purchase)
+  onTheirWay.set(id, sending)
+  try {
+    await sending
+  } catch (error) {
+    console.warn('[IAP Debug] 收据验证失败（Apple已扣款，将由状态轮询确认）:', String(error))
+  } finally {
+    onTheirWay.delete(id)
+  }
 }
 
 /** What the service knows of an order. A paid one is no longer open, and every page shows what came with it. */
@@ -58,6 +73,7 @@ export async function followOrder(
 
 /** Takes over what Apple has charged without the app hearing of it, such as when the phone had ended the app. */
 export async function collectPurchases() {
+  if (!paysWithApple()) return
   for (const purchase of await phone.unfinishedApplePurchases().catch(() => [])) {
     if (openOrders.find(purchase.orderId)) openOrders.note(purchase.orderId, { purchase })
     else {

@@ -1,5 +1,5 @@
-import type { OrderType } from '@/utils/pay/openOrders'
 import { asNumber, asText, type Fields } from '@/utils/values'
+import type { OrderType } from './openOrders'
 
 /** What the two shops say about a paid order. */
 const kinds = {

@@ -1,0 +1,38 @@
+import { events } from '@/shell/events'
+import { pageStack } from '@/shell/pages'
+import { useUserStore } from '@/stores/user'
+import { uiKit } from '@/utils/uiKit'
+import { type OpenOrder, openOrders } from './openOrders'
+import { collectPurchases, followOrder, isPaid } from './orderStatus'
+import { textsOf } from './receipt'
+import { isShop } from './shop'
+
+const isRecent = ({ askedAt }: OpenOrder) => askedAt > Date.now() - 600_000
+
+let lastWatch = 0
+
+/**
+ * Asks how the open orders stand, the recent ones again and again for some minutes. When one turns out to be paid, its
+ * user hears of it wherever they are by then; an unpaid one disturbs nobody.
+ */
+export async function watchOrders() {
+  const thisWatch = ++lastWatch
+  if (!useUserStore().account) return
+  await collectPurchases()
+  let due = openOrders.all()
+  for (let pause = 3000; due.length; pause *= 1.3) {
+    for (const order of due) {
+      const known = await followOrder(order, { maxTry: 0 }).catch(() => ({}))
+      if (isPaid(known)) tellPaid(known, order)
+    }
+    await new Promise((resolve) => setTimeout(resolve, pause))
+    if (thisWatch !== lastWatch) return
+    due = openOrders.all().filter(isRecent)
+  }
+}
+
+/** A shop ends the purchase as usual. */
+function tellPaid(order: object, { type }: OpenOrder) {
+  if (isShop(pageStack.top)) events.emit('order:paid', { order: { ...order }, type })
+  else uiKit.toast(textsOf({ ...order }, type).desc)
+}
