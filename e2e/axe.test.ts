@@ -50,6 +50,24 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
     await page.goto('/h5/#/pages/dh/digital-human-clone?tab=my')
     await page.getByRole('button', { name: '定制数字人' }).click()
     await page.getByText('错误示例').waitFor()
+  async 'share link'(page) {
+    await page.goto('/h5/#/pages/video/removeWatermark')
+    await page.getByRole('textbox').fill('https://v.test/图集')
+    await page.getByRole('button', { name: /立即去除水印/ }).click()
+    await page.getByText('3张图片').waitFor()
+  },
+  async 'spoken text'(page) {
+    await page.goto('/h5/#/pages/video-text/extractText?url=https%3A%2F%2Fv.test')
+    await page.getByRole('button', { name: /提取视频文案/ }).click()
+    await page.getByText('提取结果').waitFor()
+  },
+  async 'list of jobs'(page) {
+    await page.goto('/h5/#/pages/video/videoList')
+    await page.getByText('生成中').first().waitFor()
+  },
+  async songs(page) {
+    await page.goto('/h5/#/pages/music/history')
+    await page.getByRole('button', { name: '播放' }).waitFor()
   },
   async works(page) {
     await page.goto('/h5/#/pages/works/index')

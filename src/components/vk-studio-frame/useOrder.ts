@@ -178,8 +178,8 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     const { report, success = {} } = job
     if (typeof result === 'string') return dialogs.toast({ title: result, duration: 3000 })
     const { route, url, text, keep } = result
-    const found = { ...(url && { result_url: url }), ...(text && { result_text: text }) }
-    if (reportToAssistant(job, task, { ...found, task_id: '' })) return
+    const found = { ...(url && { result_url: url }), ...(text && { result_text: text }), task_id: '' }
+    if ((url || text) && reportToAssistant(job, task, found)) return
     keep?.()
     if (hasLeft) {
       const { confirm } = await dialogs.modal({

@@ -49,10 +49,12 @@ const tool = defineStudio({
     price: model === 'free' ? 0 : 2,
     checks: [],
     request: { method: 'Video.Submit', body: { prompt }, silent: true },
-    result: ({ url }) =>
-      url
-        ? { route: `/pages/demo/result?url=${url}`, url: String(url), keep: () => storage.set('kept', url) }
-        : '没有找到视频',
+    result({ url, pictures }) {
+      if (pictures) return { route: '/pages/demo/result' }
+      if (!url) return '没有找到视频'
+      const keep = () => storage.set('kept', url)
+      return { route: `/pages/demo/result?url=${url}`, url: String(url), keep }
+    },
     report: { module_code: 'tool', module_title: '去水印', module_icon: '💧' },
   }),
 })
@@ -197,12 +199,22 @@ describe('an answer that is the result', () => {
     expect(storage.get('kept')).toBe('clean.mp4')
   })
 
-  it('goes to the assistant that has asked for it, and is kept nowhere else', async () => {
-    answer({ 'Video.Submit': found })
+  async function openFromAssistant() {
     await open('/pages/assistant/index')
     const context = { from: 'assistant', module_code: '', module_title: '' }
     handOffs.write('$createContext', context, '/pages/demo/tool')
     await open('/pages/demo/tool')
+  }
+  it('is shown here when the assistant can do nothing with it', async () => {
+    answer({ 'Video.Submit': success({ pictures: 3 }) })
+    await openFromAssistant()
+    await submit()
+    expect(pageStack.top?.route).toBe('pages/demo/result')
+  })
+
+  it('goes to the assistant that has asked for it, and is kept nowhere else', async () => {
+    answer({ 'Video.Submit': found })
+    await openFromAssistant()
     await submit()
     expect(pageStack.top?.route).toBe('pages/assistant/index')
     expect(handOffs.take('$createResult')).toMatchObject({ result_url: 'clean.mp4', task_id: '', cost: 0 })
