@@ -50,6 +50,7 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
     await page.goto('/h5/#/pages/dh/digital-human-clone?tab=my')
     await page.getByRole('button', { name: '定制数字人' }).click()
     await page.getByText('错误示例').waitFor()
+  },
   async 'share link'(page) {
     await page.goto('/h5/#/pages/video/removeWatermark')
     await page.getByRole('textbox').fill('https://v.test/图集')
