@@ -17,6 +17,18 @@ it('keeps a visit apart from what the phone remembers', () => {
   expect(sessionStorage.getItem('form')).toBe('{"prompt":"海边的猫"}')
 })
 
+/** The browser gives its storage, which takes nothing more. */
+function fill() {
+  const methods = {
+    getItem: () => null,
+    removeItem: () => undefined,
+    setItem() {
+      throw new DOMException('full', 'QuotaExceededError')
+    },
+  }
+  vi.stubGlobal('localStorage', Object.create(methods))
+}
+
 describe.each([
   {
     when: 'the browser blocks storage',
@@ -26,18 +38,12 @@ describe.each([
       }),
   },
   { when: 'the web view has none', disturb: () => vi.stubGlobal('localStorage', null) },
-  {
-    when: 'it is full',
-    disturb: () =>
-      vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
-        throw new DOMException('full', 'QuotaExceededError')
-      }),
-  },
+  { when: 'it is full', disturb: fill },
 ])('when $when', ({ disturb }) => {
   it('values live until the app is closed', () => {
-    storage.set('tab', 'old')
+    expect(storage.set('tab', 'old')).toBe(true)
     disturb()
-    storage.set('tab', 'new')
+    expect(storage.set('tab', 'new')).toBe(false)
     expect([storage.get('tab'), storage.keys()]).toEqual(['new', ['tab']])
     storage.remove('tab')
     expect([storage.get('tab'), storage.keys()]).toEqual([undefined, []])
@@ -45,11 +51,9 @@ describe.each([
 })
 
 it('a value that fits again takes the place of the one in memory', () => {
-  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
-    throw new DOMException('full', 'QuotaExceededError')
-  })
+  fill()
   storage.set('tab', 'image')
-  full.mockRestore()
+  vi.unstubAllGlobals()
   storage.set('tab', 'music')
   localStorage.setItem('tab', '"works"') // Another tab of the browser.
   expect(storage.get('tab')).toBe('works')

@@ -1,8 +1,11 @@
 export interface ShellStorage {
   /** The stored value with the type it was stored with; undefined when there is none. */
   get(key: string): unknown
-  /** Never stops the caller: what the browser does not take lives on in memory until the app is closed. */
-  set(key: string, value: unknown): void
+  /**
+   * Answers whether the value was kept. It never stops the caller: what the browser does not take lives on in memory
+   * until the app is closed.
+   */
+  set(key: string, value: unknown): boolean
   remove(key: string): void
   keys(): string[]
 }
@@ -37,9 +40,11 @@ function storageIn(place: () => Storage): ShellStorage {
       try {
         place().setItem(key, text)
         untaken.delete(key)
+        return true
       } catch (error) {
         untaken.set(key, text)
         console.warn('[存储]', key, error)
+        return false
       }
     },
     remove(key) {

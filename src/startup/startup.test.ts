@@ -56,16 +56,19 @@ it('keeps the login scene of a scanned code for 5 minutes', () => {
   vi.useRealTimers()
 })
 
-it('an update removes old caches but keeps the session, the consent and the tenant', () => {
+it('an update removes old caches but keeps the session, the consent, the tenant and written scripts', () => {
   const kept = ['TOKEN', 'USERINFO', 'PRIVACY_POLICY_AGREED', 'WEBCONFIG']
   kept.forEach((key) => localStore.set(key, 'x'))
   localStore.set('WEBCONFIG_TS', 1)
   localStore.set('BIOMETRIC_CONSENT_AGREED', true)
   localStore.set('APP_CACHE_VERSION', '4.5.7')
   storage.set('miniapp_style', {})
+  const scripts = ['prompter_store_v1', 'prompter_drafts_v1']
+  scripts.forEach((key) => storage.set(key, {}))
 
   purgeCachesOnVersionChange()
-  expect(storage.keys().sort()).toEqual([...kept, 'APP_CACHE_VERSION'].map((key) => `KEY_BOT_${key}`).sort())
+  const left = [...kept, 'APP_CACHE_VERSION'].map((key) => `KEY_BOT_${key}`)
+  expect(storage.keys().sort()).toEqual([...left, ...scripts].sort())
   expect(localStore.get('WEBCONFIG_TS')).toBeNull()
 
   storage.set('miniapp_style', {})

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type App, createApp, h, nextTick, ref } from 'vue'
+import { device } from '@/shell/device'
 import { providePage } from '@/shell/hooks'
 import { pageStack } from '@/shell/pages'
 import { useUserStore } from '@/stores/user'
@@ -8,6 +9,7 @@ import PromptCard from './prompt-card.vue'
 
 const typed = '海边的猫'
 const prompt = ref('')
+const paste = ref({})
 const card = ref<{ insert(text: string): void }>()
 const page = document.body.appendChild(document.createElement('div'))
 const polish = { instruction: '优化：\n\n' }
@@ -23,7 +25,7 @@ beforeEach(() => {
       providePage(pageStack.top!)
       const update = (text: string) => (prompt.value = text)
       const props = { title: '描述', limit: 10, undo: true, polish, quick, 'onUpdate:modelValue': update }
-      return () => h(PromptCard, { ...props, ref: card, modelValue: prompt.value })
+      return () => h(PromptCard, { ...props, paste: paste.value, ref: card, modelValue: prompt.value })
     },
   })
   app.mount(page)
@@ -105,4 +107,19 @@ it('writes at the cursor, keeps what is selected, and never beyond the limit', a
   card.value!.insert('(停顿)')
   expect(prompt.value).toBe('海边(停顿)的猫')
   expect(said()).toBe('最多 10 字，请先删减')
+})
+
+it.each([
+  { copied: ' 狗\n', into: typed, becomes: '海边的猫\n狗' },
+  { copied: ' 狗\n', into: '', becomes: '狗' },
+  { copied: ' 狗\n', into: typed, replaces: true, becomes: ' 狗\n' },
+  { copied: ' ', into: typed, becomes: typed, says: '剪贴板是空的' },
+  { copied: undefined, into: typed, becomes: typed, says: '读取剪贴板失败' },
+])('"$copied" pasted into "$into" gives "$becomes"', async ({ copied, into, replaces, becomes, says }) => {
+  vi.spyOn(device, 'copiedText').mockImplementation(async () => copied ?? Promise.reject(new Error()))
+  prompt.value = into
+  paste.value = { replaces }
+  await nextTick()
+  await tap('粘贴')
+  expect([prompt.value, said()]).toEqual([becomes, says])
 })

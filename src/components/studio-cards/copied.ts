@@ -1,0 +1,13 @@
+import { device } from '@/shell/device'
+import { uiKit } from '@/utils/uiKit'
+
+/** What the user has copied. Tells them when there is nothing to paste, and answers an empty text. */
+export async function readCopied({
+  empty = '剪贴板是空的',
+  failed = '读取剪贴板失败',
+} = {}): Promise<string> {
+  const text = await device.copiedText().catch(() => undefined)
+  if (text?.trim()) return text
+  uiKit.toast(text === undefined ? failed : empty)
+  return ''
+}
