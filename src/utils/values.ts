@@ -14,3 +14,9 @@ export function asNumber(value: unknown, fallback = 0): number {
   const number = typeof value === 'string' ? Number.parseFloat(value) : value
   return typeof number === 'number' && Number.isFinite(number) ? number : fallback
 }
+
+/** The rows of a list, which the service sends as `list` or by itself. */
+export function rowsOf(data: unknown): Fields[] {
+  const { list = data } = asRecord(data)
+  return Array.isArray(list) ? list.map(asRecord) : []
+}

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { getPointsLogTitle, readPointsLogEntry } from './pointsLog'
 
-const title = (record: object) => getPointsLogTitle(readPointsLogEntry(record))
+const title = (record: Record<string, unknown>) => getPointsLogTitle(readPointsLogEntry(record))
 const spent = { change_type: 'consume' }
 const refund = { change_type: 'refund' }
 const reward = { change_type: 'reward' }

@@ -1,4 +1,4 @@
-import { asNumber, asRecord, asText } from '@/utils/values'
+import { asNumber, asText, type Fields } from '@/utils/values'
 import { pointsLogTitles } from './pointsLogTitles'
 
 /** One movement of the user's points, or all of one kind and day. */
@@ -19,8 +19,7 @@ export interface PointsLogEntry {
   tts_points: number
 }
 
-export function readPointsLogEntry(record: unknown): PointsLogEntry {
-  const fields = asRecord(record)
+export function readPointsLogEntry(fields: Fields): PointsLogEntry {
   return {
     id: asText(fields.id),
     change_points: asNumber(fields.change_points),

@@ -3,7 +3,7 @@ import { useUserStore } from '@/stores/user'
 import { askRecord } from '@/utils/askService'
 import { showAccountChange } from '@/utils/showAccountChange'
 import { uiKit } from '@/utils/uiKit'
-import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
+import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
 import { showRewardFailure } from './showRewardFailure'
 
 /** What a day of the streak brings. */
@@ -45,7 +45,7 @@ export function useSignin(showResult: (result: SigninResult) => void) {
         user.hasLogin() ? askRecord('Signin.GetSigninStatus') : visitor,
       ])
       if (thisRead !== lastRead) return false
-      days.value = (Array.isArray(config) ? config : []).map((day) => readDay(asRecord(day)))
+      days.value = rowsOf(config).map(readDay)
       status.value = {
         streak: asNumber(answer.streak),
         today_signed: Boolean(answer.today_signed),

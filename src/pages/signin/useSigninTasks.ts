@@ -4,7 +4,7 @@ import { askRecord } from '@/utils/askService'
 import { pageNav } from '@/utils/page'
 import { showAccountChange } from '@/utils/showAccountChange'
 import { uiKit } from '@/utils/uiKit'
-import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
+import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
 import { showRewardFailure } from './showRewardFailure'
 
 /** Something to do for points. */
@@ -48,7 +48,7 @@ const signinTaskRoutes: Record<string, string> = {
 export function useSigninTasks() {
   const list = usePagedList(async () => {
     const { tasks } = await askRecord('Signin.GetTaskStatus')
-    const all = (Array.isArray(tasks) ? tasks : []).map((task) => readTask(asRecord(task)))
+    const all = rowsOf(tasks).map(readTask)
     return { list: all.filter(({ target_count }) => target_count > 0) }
   }, Infinity)
   const { items, hasFailed } = list
