@@ -71,13 +71,17 @@ it('a choice stays for as long as that avatar exists', async () => {
   expect(chosen()).toBe(9)
 })
 
-it('each tab begins with its first avatar, and a visitor has none of their own', async () => {
+it('each tab begins with its first avatar, and whoever signs in anew finds their choice again', async () => {
   Object.assign(form, { tab: 'my', avatar: null })
   await settled()
   expect(chosen()).toBe(11)
+  choose(12)
   useUserStore().clearUserInfo()
   await settled()
-  expect([chosen(), avatars.state]).toEqual([undefined, 'empty'])
+  expect([avatars.items, avatars.state]).toEqual([[], 'empty'])
+  useUserStore().setToken('new token')
+  await settled()
+  expect([chosen(), avatars.items.length]).toEqual([12, 2])
 })
 
 it('a platform avatar that is not ready is prepared once, and stays chosen when it is', async () => {
@@ -97,4 +101,16 @@ it('a platform avatar that is not ready is prepared once, and stays chosen when 
   await settled()
   expect(asked()).toHaveLength(2)
   expect(chosen()).toBe(3)
+})
+
+it.each([
+  { when: 'the user has chosen nothing since', taps: [], left: 12 },
+  { when: 'the user has chosen another', taps: [11], left: 11 },
+])('a new avatar that comes late is chosen when $when', async ({ taps, left }) => {
+  Object.assign(form, { tab: 'my', avatar: null })
+  await settled()
+  avatars.awaitNew()
+  for (const id of taps) choose(id)
+  avatars.takeNew((await avatars.find('my', '12'))!)
+  expect(chosen()).toBe(left)
 })

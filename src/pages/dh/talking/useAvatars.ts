@@ -32,9 +32,8 @@ export function useAvatars(form: AvatarForm, service: AvatarService) {
 
   const shown = computed(() => lists[form.tab])
   const items = computed(() => shown.value.items.value)
-  const state = computed<ListState>(() =>
-    form.tab === 'public' || user.TOKEN ? shown.value.state.value : 'empty',
-  )
+  const isVisitor = computed(() => form.tab !== 'public' && !user.TOKEN)
+  const state = computed<ListState>(() => (isVisitor.value ? 'empty' : shown.value.state.value))
 
   const load = () =>
     Promise.all([lists.public, ...(user.hasLogin() ? own : [])].map(({ reload }) => reload()))
@@ -43,20 +42,22 @@ export function useAvatars(form: AvatarForm, service: AvatarService) {
     () => user.TOKEN,
     () => {
       for (const list of own) list.clear()
-      if (form.tab !== 'public') form.avatar = null
       void load()
     },
   )
 
   function keepChoice() {
-    if (state.value === 'loading' || state.value === 'failed') return
+    // Whoever must sign in anew finds their choice again.
+    if (isVisitor.value || state.value === 'loading' || state.value === 'failed') return
     form.avatar = items.value.find((avatar) => isSame(avatar, form.avatar)) ?? items.value[0] ?? null
   }
   watch([() => form.tab, items, state], keepChoice, { immediate: true })
 
+  let awaitsNew = false
   /** By a tap of the user. The service may need a moment before a platform avatar can speak for them. */
   function choose(avatar: DigitalHumanAvatar) {
     form.avatar = avatar
+    awaitsNew = false
     if (service.prepare && form.tab === 'public' && avatar.isUnprepared && !avatar.isAwaited)
       void prepare(service.prepare, avatar)
   }
@@ -78,12 +79,19 @@ export function useAvatars(form: AvatarForm, service: AvatarService) {
     await lists[tab].reload()
     return lists[tab].items.value.find((avatar) => isSame(avatar, { id }))
   }
+  /** It will be the chosen one, unless the user chooses another in the meantime. */
+  function awaitNew() {
+    awaitsNew = true
+  }
+  function takeNew(avatar: DigitalHumanAvatar) {
+    if (awaitsNew && form.tab === (avatar.isPhoto ? 'liveportrait' : 'my')) choose(avatar)
+  }
   /** It exists no longer. */
   function drop(avatar: DigitalHumanAvatar) {
     for (const list of own) list.items.value = list.items.value.filter((other) => !isSame(other, avatar))
   }
 
-  return reactive({ items, state, choose, find, drop, reload: () => shown.value.reload() })
+  return reactive({ items, state, choose, find, awaitNew, takeNew, drop, reload: () => shown.value.reload() })
 }
 
 export type Avatars = ReturnType<typeof useAvatars>
