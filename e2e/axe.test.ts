@@ -115,6 +115,14 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
     await page.goto('/h5/#/pages/signin/index')
     await page.getByRole('button', { name: '领取' }).first().waitFor()
   },
+  async 'points packages'(page) {
+    await page.goto('/h5/#/pages/plans/index')
+    await page.getByRole('radio', { name: '轻量套餐' }).check()
+  },
+  async membership(page) {
+    await page.goto('/h5/#/pages/level/index')
+    await page.getByRole('radio', { name: '年卡' }).check()
+  },
   async popup(page) {
     await page.goto('/h5/#/pages/image/banana')
     await page.getByRole('textbox').fill('海边的猫')

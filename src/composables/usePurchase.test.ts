@@ -144,6 +144,17 @@ describe('after a payment', () => {
   })
 })
 
+it('an iPhone that fails in the words of a cancel may have charged all the same', async () => {
+  vi.spyOn(device, 'info').mockReturnValue({ ...device.info(), platform: 'ios' })
+  vi.spyOn(phone, 'appleProducts').mockResolvedValue([goods.iap_product_id])
+  vi.spyOn(phone, 'buyFromApple').mockRejectedValue(new ShellFailure('purchase', 'cancelled, Code=21'))
+  await open()
+  state.buy(goods)
+  await wait(5000)
+  expect(sentMethods()).toContain('TenantPointPackage.GetOrderStatus')
+  expect(openOrders.all()).toHaveLength(1)
+})
+
 describe('nobody is asked for money', () => {
   it.each([
     {

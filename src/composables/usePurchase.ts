@@ -132,8 +132,10 @@ export function usePurchase(shop: Shop) {
     if (error instanceof ApiError && !reason) return showFailure(error, '')
     console.warn('[支付]', reason)
     const { isCanceled, isUnasked } = error instanceof PaymentError ? error : {}
-    if (isCanceled || isUnasked || /cancel|取消/.test(reason)) openOrders.close(order)
-    if (isCanceled || shop.cancelled.test(reason)) uiKit.toast('支付已取消')
+    // Apple tells a cancel by its number, WeChat by its words.
+    const says = (words: RegExp) => isCanceled ?? words.test(reason)
+    if (isUnasked || says(/cancel|取消/)) openOrders.close(order)
+    if (says(shop.cancelled)) uiKit.toast('支付已取消')
     else if (order && !isUnasked && !shop.isClear?.(reason)) look(order, reason)
     else explain(reason)
   }

@@ -46,7 +46,7 @@ export const openOrders = {
   find: (id: string) => all().find((order) => order.id === id),
   /** Call it just before the phone asks for money. */
   open(order: OrderName) {
-    keep([{ ...order, askedAt: Date.now() }, ...all()])
+    keep([{ ...order, askedAt: Date.now() }, ...all().filter(({ id }) => id !== order.id)])
   },
   note(id: string, news: Partial<OpenOrder>) {
     keep(all().map((order) => (order.id === id ? { ...order, ...news } : order)))

@@ -17,7 +17,8 @@ let lastWatch = 0
  */
 export async function watchOrders() {
   const thisWatch = ++lastWatch
-  if (!useUserStore().account) return
+  const user = useUserStore()
+  if (!user.account) return
   await collectPurchases()
   let due = openOrders.all()
   for (let pause = 3000; due.length; pause *= 1.3) {
@@ -26,7 +27,7 @@ export async function watchOrders() {
       if (isPaid(known)) tellPaid(known, order)
     }
     await new Promise((resolve) => setTimeout(resolve, pause))
-    if (thisWatch !== lastWatch) return
+    if (thisWatch !== lastWatch || !user.account) return
     due = openOrders.all().filter(isRecent)
   }
 }
