@@ -2,6 +2,7 @@ import { type Check, hasPoints } from '@/components/vk-studio-frame/checks'
 import { defineStudio } from '@/components/vk-studio-frame/studio'
 import { dialogs } from '@/shell/dialogs'
 import { forgetFile } from '@/shell/files'
+import { withLoading } from '@/shell/loading'
 import { media } from '@/shell/media'
 import { net } from '@/shell/net'
 import type { PriceList } from '@/utils/points'
@@ -45,7 +46,7 @@ async function secondsOf(url: string): Promise<number | undefined> {
 
 /** Some players open a video only once the whole file is there. */
 async function secondsOfDownload(url: string): Promise<number> {
-  const { filePath } = await net.download({ url })
+  const { filePath } = await net.download({ url, timeout: 20_000 })
   return media.clipSeconds(filePath).finally(() => forgetFile(filePath))
 }
 
@@ -111,7 +112,10 @@ function successText(answer: Fields): string {
 export const dance = defineStudio({
   form: danceForm,
   projects: ['animateanyone'],
-  measure: measureDance,
+  measure: async (form) => {
+    const isLacking = form.dance[0] && !form.dance[0].seconds
+    if (isLacking) await withLoading('获取视频时长中…', () => measureDance(form))
+  },
 
   job({ photo: [photo], dance: [dance] }, prices) {
     const order = priceByLength(lengthRates.danceOrder, dance?.seconds, prices)
