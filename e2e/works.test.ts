@@ -108,6 +108,17 @@ test('a song plays with its text and falls silent when the sheet closes', async 
   await expect.poll(playing).toBe(0)
 })
 
+test('after a delete whose answer is lost, the list shows what is left', async ({ page, account }) => {
+  await account.signIn({ works: 1 })
+  await page.goto(works)
+  await page.getByRole('button', { name: '更多操作' }).click()
+  await page.getByText('删除记录').click()
+  await account.order('Video.DeleteHistory', { drop: 'answer' })
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(page.getByText('没有收到结果，请在列表中查看是否已删除')).toBeVisible()
+  await expect(page.getByText('暂无生成记录')).toBeVisible()
+})
+
 test('a blocked work can only be deleted or complained about', async ({ page, account }) => {
   await account.signIn({ works: 'samples' })
   await page.goto(works)

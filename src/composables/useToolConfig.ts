@@ -85,8 +85,6 @@ export function useToolConfig(method: string, { params = {}, rest = 0, isExtra }
   return {
     /** What may be shown now. */
     sections,
-    /** Also what a review hides. */
-    allSections: list.items,
     state,
     reload: list.reload,
   }

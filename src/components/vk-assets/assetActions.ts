@@ -8,12 +8,12 @@ import { uiKit } from '@/utils/uiKit'
 import type { Fields } from '@/utils/values'
 import type { AssetItem } from './useAssetList'
 
-/** Changes something in the library behind a cover. Resolves to whether the service has done it. */
+/** Changes something in the library behind a cover. Undefined: its answer was lost. */
 export async function changeAssets(
   method: string,
   params: Fields,
   words: { running: string; done: string; failed: string },
-): Promise<boolean> {
+): Promise<boolean | undefined> {
   try {
     await withLoading(words.running, ({ letGo }) => {
       letGo()
@@ -22,9 +22,12 @@ export async function changeAssets(
     uiKit.toast(words.done)
     return true
   } catch (error) {
-    if (mayHaveRun(error)) uiKit.toast('没有收到结果，请刷新列表查看是否成功')
-    else showFailure(error, words.failed)
-    return false
+    if (!mayHaveRun(error)) {
+      showFailure(error, words.failed)
+      return false
+    }
+    uiKit.toast('没有收到结果，请在列表中查看是否成功')
+    return undefined
   }
 }
 

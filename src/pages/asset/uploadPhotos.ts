@@ -3,13 +3,15 @@ import { wasCancelled } from '@/shell/failure'
 import { forgetFile } from '@/shell/files'
 import { showProgress, withLoading } from '@/shell/loading'
 import { ApiError } from '@/utils/http'
+import { failureText } from '@/utils/showFailure'
 import { uploadFile } from '@/utils/upload'
 
 const say = (title: string) => dialogs.toast({ title, duration: 2500 })
 
-/** Puts photos into a folder of the library, one after another, and tells how it went. */
-export async function uploadPhotos(paths: string[], folder: string) {
+/** Puts photos into a folder of the library, one after another, and tells how it went. Resolves to how many arrived. */
+export async function uploadPhotos(paths: string[], folder: string): Promise<number> {
   const refusals: string[] = []
+  const failures: string[] = []
   let stored = 0
 
   async function store(path: string, place: number, signal: AbortSignal) {
@@ -21,7 +23,8 @@ export async function uploadPhotos(paths: string[], folder: string) {
       console.warn('上传失败:', error)
       if (error instanceof ApiError && error.__moderationBlocked)
         refusals.push(error.message || '该图片不符合平台规范，请更换后重试')
-      else if (String(error).includes('timeout')) say(`文件${place}上传超时，请检查网络后重试`)
+      else if (String(error).includes('timeout')) failures.push(`文件${place}上传超时，请检查网络后重试`)
+      else failures.push(failureText(error, '请检查网络后重试'))
     } finally {
       forgetFile(path)
     }
@@ -35,9 +38,13 @@ export async function uploadPhotos(paths: string[], folder: string) {
       }
     })
   } catch (error) {
-    if (wasCancelled(error)) return
+    if (wasCancelled(error)) return stored
     throw error
   }
   if (refusals.length) say(`${refusals.length} 张未通过审核，已跳过：${refusals[0]}`)
-  else say(`上传完成，成功 ${stored}/${paths.length}`)
+  else {
+    const outcome = stored ? `上传完成，成功 ${stored}/${paths.length}` : '上传失败'
+    say([outcome, failures.find(Boolean)].filter(Boolean).join('：'))
+  }
+  return stored
 }

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { nextTick, shallowRef } from 'vue'
+import { shallowRef } from 'vue'
 import { type ToolSection, toTool } from '@/composables/useToolConfig'
 import { storage } from '@/shell/storage'
 import { useWebConfigStore } from '@/stores/webconfig'
@@ -33,31 +33,38 @@ it.each([
   { stored: null, read: [] },
 ])('reads $read from $stored', ({ stored, read }) => {
   keep(stored)
-  expect(names(useFavorites(shallowRef([]), shallowRef([])))).toEqual(read)
+  expect(names(useFavorites(shallowRef([])))).toEqual(read)
 })
 
-it('drops what the tenant has taken away, but not before the tools are known', async () => {
+it('hides what an answer lacks, and shows it again with the next one', () => {
   keep({ version: 1, items: [...tools.items, ...dealer.items] })
   const sections = shallowRef<ToolSection[]>([])
-  const list = useFavorites(sections, sections)
-  sections.value = []
-  await nextTick()
+  const list = useFavorites(sections)
   expect(names(list)).toHaveLength(4)
   sections.value = [section('图片创作', '证件照', '抠图')]
-  await nextTick()
   expect(names(list)).toEqual(['抠图', '证件照'])
-  expect(kept()).toEqual(['抠图', '证件照'])
+  sections.value = [tools, dealer]
+  expect(names(list)).toEqual(['抠图', '换装', '证件照', '团队'])
 })
 
-it('only hides what a review must not see, also when the rest is put in order', async () => {
+it('with eight favourites, a hidden one gives way to a new one', () => {
+  const many = section('图片创作', ...'一二三四五六七'.split(''))
+  keep({ version: 1, items: [...dealer.items, ...many.items] })
+  const list = useFavorites(shallowRef([many, tools]))
+  expect(list.isFull.value).toBe(false)
+  list.add(tools.items[0]!)
+  expect(kept()).toEqual([...'一二三四五六七'.split(''), '抠图'])
+  list.add(tools.items[1]!)
+  expect(kept()).toHaveLength(8)
+})
+
+it('only hides what a review must not see, also when the rest is put in order', () => {
   useWebConfigStore().setWebConfig({ is_review: 1 })
   keep({ version: 1, items: [tools.items[0], dealer.items[0], tools.items[1]] })
-  const [sections, all] = [shallowRef<ToolSection[]>([]), shallowRef<ToolSection[]>([])]
-  const list = useFavorites(sections, all)
+  const sections = shallowRef<ToolSection[]>([])
+  const list = useFavorites(sections)
   expect(names(list)).toEqual([])
   sections.value = [tools]
-  all.value = [tools, dealer]
-  await nextTick()
   expect(names(list)).toEqual(['抠图', '换装'])
   expect(list.addableItems.value.map(({ name }) => name)).toEqual(['证件照'])
 

@@ -1,4 +1,4 @@
-import { computed, type Ref, shallowRef, watch } from 'vue'
+import { computed, type Ref, shallowRef } from 'vue'
 import { useReviewMode } from '@/composables/useReviewMode'
 import { type Tool, type ToolSection, toTool } from '@/composables/useToolConfig'
 import { storage } from '@/shell/storage'
@@ -30,8 +30,11 @@ function readFavorites(): Favorite[] {
   return []
 }
 
-/** The tools that the user has put in front, kept on this phone. */
-export function useFavorites(sections: Ref<ToolSection[]>, allSections: Ref<ToolSection[]>) {
+/**
+ * The tools that the user has put in front, kept on this phone. Those that the service does not offer now are only
+ * hidden: they may be back with its next answer, or after a review.
+ */
+export function useFavorites(sections: Ref<ToolSection[]>) {
   const { isAppReview } = useReviewMode()
   const stored = shallowRef(readFavorites())
 
@@ -40,24 +43,22 @@ export function useFavorites(sections: Ref<ToolSection[]>, allSections: Ref<Tool
     storage.set(storageKey, JSON.stringify({ version: 1, items, savedAt: Date.now() }))
   }
 
-  // What the tenant has taken away goes; what a review hides stays.
-  watch(allSections, (all) => {
-    const keys = keysOf(all)
-    const left = stored.value.filter(({ _key }) => keys.has(_key))
-    if (keys.size && left.length < stored.value.length) keep(left)
-  })
-
   const favorites = computed(() => {
-    if (!isAppReview.value) return stored.value
     const keys = keysOf(sections.value)
+    // The tools are not there yet.
+    if (!keys.size && !isAppReview.value) return stored.value
     return stored.value.filter(({ _key }) => keys.has(_key))
   })
   const isFavorite = (tool: Tool) => stored.value.some(({ _key }) => _key === keyOf(tool))
   const addableItems = computed(() => toolsOf(sections.value).filter((tool) => !isFavorite(tool)))
-  const isFull = computed(() => stored.value.length >= mostFavorites)
+  const isFull = computed(() => favorites.value.length >= mostFavorites)
 
   function add(tool: Tool) {
-    if (!isFull.value && !isFavorite(tool)) keep([...stored.value, toFavorite(tool)])
+    if (isFull.value || isFavorite(tool)) return
+    const hidden = stored.value.filter((favorite) => !favorites.value.includes(favorite))
+    // A hidden one gives way when there is no room for both.
+    const others = stored.value.length < mostFavorites ? stored.value : without(hidden.at(-1)!)
+    keep([...others, toFavorite(tool)])
   }
   const without = (favorite: Favorite) => stored.value.filter((other) => other !== favorite)
   const remove = (favorite: Favorite) => keep(without(favorite))

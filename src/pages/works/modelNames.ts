@@ -1,4 +1,4 @@
-import { byCode } from '@/utils/works/labels'
+import { byCode, workModelLabel } from '@/utils/works/labels'
 import type { GenerationTask } from '@/utils/works/records'
 
 /** On the page of an own work. */
@@ -104,9 +104,10 @@ export function ownWorkModel({ model_name, model_code }: GenerationTask): string
   return name && name !== model_code ? name : '作品详情'
 }
 
-/** The newer versions of a model go by its family's name. */
-export function sharedWorkModel({ model_name, model_code }: GenerationTask): string {
+/** The newer versions of a model go by its family's name, and one that nobody has named by what it makes. */
+export function sharedWorkModel(work: GenerationTask): string {
+  const { model_name, model_code } = work
   if (/[\u4e00-\u9fa5]/.test(model_name)) return model_name.trim()
   const [family = ''] = model_code.split('-', 1)
-  return sharedWorkNames.get(model_code) ?? sharedWorkNames.get(family) ?? model_code
+  return sharedWorkNames.get(model_code) ?? sharedWorkNames.get(family) ?? workModelLabel(work)
 }

@@ -1,8 +1,9 @@
 import { describe, expect, it } from 'vitest'
+import { refuse, serve, success } from '@/utils/http/testing'
 import { lastWords } from '@/utils/works/failures'
 import { ownWorkModel, sharedWorkModel } from './modelNames'
 import { readTask } from '@/utils/works/records'
-import { remakeOf, sharedQuery } from './sharedWork'
+import { loadSharedWork, remakeOf, sharedQuery, WorkGone } from './sharedWork'
 import { normalizeWorkItem } from '@/utils/works/readWork'
 
 const workOf = (record: object) => normalizeWorkItem(readTask({ id: 12, status: 'success', ...record }))
@@ -34,8 +35,21 @@ it.each([
   { model_name: '', model_code: 'kling-v9', own: '作品详情', shared: '可灵Kling' },
   { model_name: 'Kling', model_code: 'kling-v2-6', own: 'Kling', shared: '可灵 2.6' },
   { model_name: ' ', model_code: 'happyhorse', own: '作品详情', shared: 'happyhorse' },
+  { model_name: '', model_code: 'niwaai_vpro', own: '作品详情', shared: 'AI数字人Pro' },
+  { model_name: '', model_code: 'wan9-t2v', type: 'video', own: '作品详情', shared: '视频作品' },
 ])('names the model $model_code', ({ own, shared, ...record }) => {
   expect([ownWorkModel(workOf(record)), sharedWorkModel(workOf(record))]).toEqual([own, shared])
+})
+
+it.each([
+  { answer: refuse(404, '笔记不存在'), gone: true },
+  { answer: refuse(500, '该笔记已删除'), gone: true },
+  { answer: success(), gone: true },
+  { answer: refuse(500, '系统繁忙'), gone: false },
+])('a link to a note that is gone: $gone, after $answer.data', async ({ answer, gone }) => {
+  serve(answer)
+  const failure = await loadSharedWork('7', 'product_note').catch((error: unknown) => error)
+  expect(failure instanceof WorkGone).toBe(gone)
 })
 
 it('shortens a report that nobody foresaw to its end, but never a sentence for the user', () => {

@@ -32,8 +32,14 @@ export async function loadSharedWork(id: string, type: string): Promise<WorkItem
   })
 }
 
+/** The service refuses a link to a note that is gone. */
+function tellIfGone(error: unknown): never {
+  const isGone = error instanceof ApiError && (error.ret === 404 || /不存在|已被?删除/.test(error.message))
+  throw isGone ? new WorkGone(error.message) : error
+}
+
 async function loadNote(id: string) {
-  const data = await askService('Tenant.productNoteShare', { id })
+  const data = await askService('Tenant.productNoteShare', { id }).catch(tellIfGone)
   if (!data) throw new WorkGone('笔记不存在或已被删除')
   const record = asRecord(data)
   const task = readTask({ ...record, id, status: record.status || 'pending' })

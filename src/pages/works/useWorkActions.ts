@@ -5,6 +5,7 @@ import { isVideoUrl } from '@/utils/mediaUrl'
 import { openPage } from '@/utils/page'
 import { showFailure } from '@/utils/showFailure'
 import { siteConfig } from '@/utils/site'
+import { mayHaveRun } from '@/utils/tasks'
 import { uiKit } from '@/utils/uiKit'
 import { asRecord, asText } from '@/utils/values'
 import { resolveWorkPage } from '@/utils/workPages'
@@ -110,8 +111,10 @@ export function useWorkActions(
     )
     uiKit.hideLoading()
     const refusals = answers.flatMap((answer) => (answer.status === 'rejected' ? [answer.reason] : []))
-    if (refusals.length === parts.length) return showFailure(refusals[0], '删除失败')
-    if (refusals.length)
+    const isUnknown = refusals.some(mayHaveRun)
+    if (refusals.length === parts.length && !isUnknown) return showFailure(refusals[0], '删除失败')
+    if (isUnknown) uiKit.toast('没有收到结果，请在列表中查看是否已删除')
+    else if (refusals.length)
       uiKit.toast(`已删除 ${parts.length - refusals.length} 张，${refusals.length} 张删除失败`)
     else {
       uiKit.toast('已删除')
