@@ -51,6 +51,15 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
     await page.getByRole('button', { name: '定制数字人' }).click()
     await page.getByText('错误示例').waitFor()
   },
+  async 'talking photo'(page) {
+    await page.goto('/h5/#/pages/dh/avatar-digital-human')
+    await page.getByRole('button', { name: '开始录制' }).waitFor()
+  },
+  async 'dancing photo'(page) {
+    await page.goto('/h5/#/pages/dh/animate-anyone')
+    await page.getByRole('button', { name: '兔兔转圈舞' }).click()
+    await page.getByRole('button', { name: '使用此模板' }).click()
+  },
   async 'share link'(page) {
     await page.goto('/h5/#/pages/video/removeWatermark')
     await page.getByRole('textbox').fill('https://v.test/图集')
