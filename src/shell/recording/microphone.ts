@@ -25,7 +25,7 @@ export async function openMicrophone(wanted: number, listener: Listener): Promis
     void context.close()
   }
   try {
-    void context.resume()
+    context.resume().catch(() => undefined)
     // Phones record as through a telephone when they are to suppress an echo.
     stream = await navigator.mediaDevices.getUserMedia({ audio: { echoCancellation: false } })
     let source: MediaStreamAudioSourceNode
