@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { accountFor } from './account'
 import { expect, test } from './fixtures'
+import { readCode } from './readCode'
 
 const onTop = (page: Page) => page.locator('.shell-page:not([inert])')
 const tap = (page: Page, name: string) => onTop(page).getByRole('button', { name, exact: true }).click()
@@ -98,11 +99,10 @@ test.describe('on a sharp screen', () => {
     await page.goto('/h5/#/pages/dealer/poster')
     const download = page.waitForEvent('download')
     await tap(page, '保存图片')
-    const poster = await readFile(await (await download).path(), 'base64')
+    const poster = await readFile(await (await download).path())
     await expect(page.getByText('保存成功')).toBeVisible()
 
-    await page.addScriptTag({ path: 'node_modules/jsqr/dist/jsQR.js' })
-    const { width, height, link } = await page.evaluate(readPoster, `data:image/png;base64,${poster}`)
+    const { width, height, text: link } = await readCode(page, poster)
     expect([width, height]).toEqual([1170, 2081])
 
     const friend = await browser.newContext({ baseURL })
@@ -123,16 +123,3 @@ test.describe('on a sharp screen', () => {
     await expect(onTop(page).getByRole('listitem')).toHaveText(/一级/)
   })
 })
-
-/** Runs in the browser, which can decode the picture. */
-async function readPoster(url: string) {
-  const image = new Image()
-  image.src = url
-  await image.decode()
-  const { naturalWidth: width, naturalHeight: height } = image
-  const context = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d')!
-  context.drawImage(image, 0, 0)
-  const { jsQR } = window as unknown as { jsQR: typeof import('jsqr').default }
-  const code = jsQR(context.getImageData(0, 0, width, height).data, width, height)
-  return { width, height, link: code?.data ?? '' }
-}

@@ -188,19 +188,19 @@ export const routes: Record<string, RouteSettings> = {
   'pages/level/index': { title: '会员中心', page: () => import('./pages/level/index.vue') },
 
   // Mini tools
-  'pages/minitools/grid9': { title: '九宫格切图' },
-  'pages/minitools/compress': { title: '图片压缩' },
-  'pages/minitools/qrcode': { title: '二维码生成' },
+  'pages/minitools/grid9': { title: '九宫格切图', page: () => import('./pages/minitools/grid9.vue') },
+  'pages/minitools/compress': { title: '图片压缩', page: () => import('./pages/minitools/compress.vue') },
+  'pages/minitools/qrcode': { title: '二维码生成', page: () => import('./pages/minitools/qrcode.vue') },
   'pages/minitools/unit': { title: '单位换算', page: () => import('./pages/minitools/unit.vue') },
   'pages/minitools/loan': { title: '贷款计算器', page: () => import('./pages/minitools/loan.vue') },
   'pages/minitools/trash': { title: '垃圾分类', page: () => import('./pages/minitools/trash.vue') },
   'pages/minitools/prompter': { title: '提词器' },
   'pages/minitools/bmi': { title: '身体指标计算', page: () => import('./pages/minitools/bmi.vue') },
   'pages/minitools/calc': { title: '万能计算器', page: () => import('./pages/minitools/calc.vue') },
-  'pages/minitools/crop': { title: '图片裁剪' },
-  'pages/minitools/watermark': { title: '图片加水印' },
-  'pages/minitools/convert': { title: '图片格式转换' },
-  'pages/minitools/pickcolor': { title: '图片取色' },
+  'pages/minitools/crop': { title: '图片裁剪', page: () => import('./pages/minitools/crop.vue') },
+  'pages/minitools/watermark': { title: '图片加水印', page: () => import('./pages/minitools/watermark.vue') },
+  'pages/minitools/convert': { title: '图片格式转换', page: () => import('./pages/minitools/convert.vue') },
+  'pages/minitools/pickcolor': { title: '图片取色', page: () => import('./pages/minitools/pickcolor.vue') },
   'pages/minitools/wordcount': { title: '字数统计' },
   'pages/minitools/dedup': { title: '文本去重' },
   'pages/minitools/base64': { title: 'Base64 编解码' },
@@ -214,7 +214,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/minitools/interact': { title: '互动素材' },
   'pages/minitools/qc': { title: '文案质检' },
   'pages/minitools/news': { title: '资讯选题' },
-  'pages/minitools/longimage': { title: '长图拼接' },
+  'pages/minitools/longimage': { title: '长图拼接', page: () => import('./pages/minitools/longimage.vue') },
 }
 
 for (const settings of Object.values(routes)) {

@@ -1,9 +1,9 @@
 import { dialogs, type ModalOptions } from '@/shell/dialogs'
 import { wasCancelled } from '@/shell/failure'
 import { fileOf, isLocalFile } from '@/shell/files'
-import { withLoading } from '@/shell/loading'
+import { showProgress, withLoading } from '@/shell/loading'
 import { uiKit } from '@/utils/uiKit'
-import { isAlbumClosed, offerSettings } from './notSaved'
+import { isAlbumClosed, offerSettings, tellResult } from './notSaved'
 import { download, type DownloadKind, DownloadRefused, saveInTime } from './saveMedia'
 
 /** What the user reads meanwhile and at the end. */
@@ -59,4 +59,30 @@ async function tellFailure(error: unknown, isLoaded: boolean, words: typeof usua
   const notKept = typeof notSaved === 'function' ? notSaved(reason) : notSaved
   const title = isLoaded ? notKept : error instanceof DownloadRefused ? notFound : notLoaded
   dialogs.toast({ title, duration: 2500 })
+}
+
+/** Saves pictures that were made on the phone, one after another, and tells how many are there. */
+export async function savePictures(files: string[], { running, done }: { running: string; done: string }) {
+  let saved = 0
+  let isClosed = false
+  try {
+    await withLoading(running, async ({ signal }) => {
+      for (const [index, file] of files.entries()) {
+        showProgress(signal, `${running} ${index + 1}/${files.length}`)
+        try {
+          await saveInTime(file, fileOf(file)?.name ?? '', 'image')
+          saved++
+        } catch (error) {
+          console.warn('[保存]', error)
+          isClosed = isAlbumClosed(error)
+        }
+        if (signal.aborted || isClosed) return
+        // Albums and browsers drop what comes too fast.
+        await new Promise((resolve) => setTimeout(resolve, 200))
+      }
+    })
+    tellResult(saved, files.length, isClosed, done)
+  } catch (error) {
+    if (!wasCancelled(error)) throw error
+  }
 }

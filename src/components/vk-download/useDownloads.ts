@@ -1,25 +1,11 @@
 import { onScopeDispose, reactive } from 'vue'
 import { dialogs } from '@/shell/dialogs'
 import { mediaKind } from '@/utils/mediaUrl'
-import { offerLink } from './notSaved'
+import { offerLink, tellResult } from './notSaved'
 import { download, type DownloadKind, DownloadRefused, save, saveOrRetry } from './saveMedia'
 
 const say = (title: string) => dialogs.toast({ title, duration: 2500 })
 const saySuccess = (title: string) => dialogs.toast({ title, icon: 'success' })
-
-/** How a batch has ended that nobody stopped. */
-function tellResult(saved: number, total: number, isAlbumClosed: boolean) {
-  if (isAlbumClosed) {
-    const need = saved ? `已保存 ${saved} 张。保存剩余图片需要` : '保存图片需要'
-    void dialogs.modal({
-      title: '需要相册权限',
-      content: `${need}访问您的相册，请开启相册权限后重试。（也可逐张打开图片后长按保存）`,
-      showCancel: false,
-      confirmText: '知道了',
-    })
-  } else if (saved === total) saySuccess(`已保存 ${saved} 张到相册`)
-  else say(saved ? `已保存 ${saved} 张，${total - saved} 张失败` : '保存失败，请重试')
-}
 
 /**
  * Downloads media and saves them, one run at a time. The user or a newer run can end it; it then leaves the card

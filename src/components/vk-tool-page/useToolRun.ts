@@ -15,8 +15,8 @@ export interface ToolRun {
    * tell by itself.
    */
   checks?: () => (string | false | undefined | (() => boolean | Promise<boolean>))[]
-  /** Makes the result. What it throws is told; the use stays paid. */
-  run: () => unknown
+  /** Makes the result. What it throws is told; the use stays paid. The signal is that of the cover, for its progress. */
+  run: (signal: AbortSignal) => unknown
   /** What covers the page from the tap to the result. */
   loading: string
   /** Said when `run` fails without a reason that users can read. */
@@ -43,7 +43,7 @@ export function useToolRun({ tool, checks = () => [], run, loading, failed = 'å¤
           if (signal.aborted) return
           // From here on points may be taken.
           letGo()
-          if (await billing.check()) await run()
+          if (await billing.check()) await run(signal)
         },
         { page },
       )

@@ -1,0 +1,163 @@
+import { readFile } from 'node:fs/promises'
+import type { Download, Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { readCode } from './readCode'
+
+const tool = (name: string) => `/h5/#/pages/minitools/${name}`
+const onTop = (page: Page) => page.locator('.shell-page:not([inert])')
+const tap = (page: Page, name: string | RegExp) => onTop(page).getByRole('button', { name }).click()
+
+/** A JPEG with its left half red and its right half blue. */
+async function drawPhoto(page: Page, width: number, height: number): Promise<Buffer> {
+  const text = await page.evaluate(
+    async ({ width, height }) => {
+      const canvas = new OffscreenCanvas(width, height)
+      const pen = canvas.getContext('2d')!
+      pen.fillStyle = 'red'
+      pen.fillRect(0, 0, width / 2, height)
+      pen.fillStyle = 'blue'
+      pen.fillRect(width / 2, 0, width / 2, height)
+      const bytes = await (await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 })).arrayBuffer()
+      let text = ''
+      for (const byte of new Uint8Array(bytes)) text += String.fromCharCode(byte)
+      return btoa(text)
+    },
+    { width, height },
+  )
+  return Buffer.from(text, 'base64')
+}
+
+/** Marks a JPEG as one that a phone was turned for: what is stored at the left belongs on top. */
+function onItsSide(photo: Buffer): Buffer {
+  const orientation = 'ffe1 0022 457869660000 4d4d002a00000008 0001 0112 0003 00000001 00060000 00000000'
+  return Buffer.concat([
+    photo.subarray(0, 2),
+    Buffer.from(orientation.replaceAll(' ', ''), 'hex'),
+    photo.subarray(2),
+  ])
+}
+
+async function pick(page: Page, files: { name: string; buffer: Buffer }[]) {
+  const chooser = page.waitForEvent('filechooser')
+  await tap(page, '添加图片')
+  await (await chooser).setFiles(files.map((file) => ({ ...file, mimeType: 'image/jpeg' })))
+}
+
+/** The measures of a saved picture, and the colour in its middle. */
+async function look(page: Page, download: Download) {
+  const address = `data:image/jpeg;base64,${await readFile(await download.path(), 'base64')}`
+  return page.evaluate(async (url) => {
+    const photo = await createImageBitmap(await (await fetch(url)).blob())
+    const { width, height } = photo
+    const pen = new OffscreenCanvas(width, height).getContext('2d')!
+    pen.drawImage(photo, 0, 0)
+    const [red, , blue] = pen.getImageData(width / 2, height / 2, 1, 1).data
+    return { width, height, color: red! > 200 ? 'red' : blue! > 200 ? 'blue' : 'other' }
+  }, address)
+}
+
+test('nine photos of 48 megapixels are compressed while the user sees how far it is, and saved', async ({
+  page,
+  account,
+}) => {
+  test.slow()
+  await account.signIn({ points: 10 })
+  await page.goto(tool('compress'))
+  const photo = await drawPhoto(page, 8000, 6000)
+  await pick(
+    page,
+    Array.from({ length: 9 }, (_, index) => ({ name: `${index}.jpg`, buffer: photo })),
+  )
+  await expect(onTop(page).getByText('9 / 9')).toBeVisible({ timeout: 120_000 })
+
+  await tap(page, '开始压缩')
+  await expect(page.getByText(/压缩中 [2-9]\/9/).first()).toBeVisible()
+  await expect(page.getByText('已处理 9 张')).toBeVisible({ timeout: 120_000 })
+  expect(await account.points()).toBe(8)
+
+  const saved: Download[] = []
+  page.on('download', (download) => saved.push(download))
+  await tap(page, '全部保存')
+  await expect(page.getByText('保存完成，请到相册查看')).toBeVisible()
+  expect(saved).toHaveLength(9)
+  expect(await look(page, saved[8]!)).toMatchObject({ width: 640, height: 480 })
+})
+
+test('a photo that is stored on its side is cut as the user saw it', async ({ page, account }) => {
+  await account.signIn({ points: 10 })
+  await page.goto(tool('crop'))
+  await pick(page, [{ name: 'side.jpg', buffer: onItsSide(await drawPhoto(page, 400, 300)) }])
+  await onTop(page).getByText('16:9').click()
+  await onTop(page).getByText('靠下').click()
+  await expect(onTop(page).getByText('300 × 400 → 300 × 169')).toBeVisible()
+  await tap(page, '生成裁剪图')
+
+  const download = page.waitForEvent('download')
+  await tap(page, '保存到相册')
+  await expect(page.getByText('已保存到相册')).toBeVisible()
+  expect(await look(page, await download)).toEqual({ width: 300, height: 169, color: 'blue' })
+})
+
+test('a user short of points buys some, finds photo and settings, and pays once although the answer is lost', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 1 })
+  await page.goto(tool('crop'))
+  await pick(page, [{ name: 'a.jpg', buffer: await drawPhoto(page, 400, 300) }])
+  await onTop(page).getByText('9:16').click()
+  await tap(page, '生成裁剪图')
+  await tap(page, '立即充值')
+  await page.getByRole('radio', { name: '轻量套餐' }).check()
+  await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
+  await tap(page, '立即支付')
+  await page
+    .frameLocator('iframe[title="支付"]')
+    .getByRole('button', { name: '确认支付', exact: true })
+    .click()
+  await page.getByRole('dialog', { name: '充值成功' }).getByRole('button', { name: '知道了' }).click()
+
+  await expect(onTop(page).getByText('400 × 300 → 169 × 300')).toBeVisible()
+  await account.order('ToolboxBilling.Charge', { drop: 'answer' })
+  await tap(page, '生成裁剪图')
+  await expect(page.getByText('裁剪完成')).toBeVisible()
+  await expect(onTop(page).getByRole('button', { name: '保存到相册' })).toBeVisible()
+  expect(await account.points()).toBe(1399)
+  expect(await account.requests('ToolboxBilling.Charge')).toHaveLength(1)
+})
+
+test('what cannot be read or is refused stays out, and the others are there', async ({ page, account }) => {
+  await account.signIn()
+  await page.goto(tool('longimage'))
+  const photo = await drawPhoto(page, 400, 300)
+  await pick(page, [
+    { name: 'a.jpg', buffer: photo },
+    { name: 'blocked.jpg', buffer: photo },
+    { name: 'broken.jpg', buffer: photo.subarray(0, 40) },
+  ])
+  await expect(page.getByText('2 张图片添加失败，请更换图片重试')).toBeVisible()
+  await expect(onTop(page).getByText('图片（1/9)')).toBeVisible()
+  await tap(page, '生成长图')
+  await expect(page.getByText('至少选择 2 张图片')).toBeVisible()
+  expect(await account.requests('ToolboxBilling.Charge')).toHaveLength(0)
+})
+
+test('a text becomes a code that can be read; one that is too long costs nothing', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await page.goto(tool('qrcode'))
+  const field = onTop(page).getByRole('textbox', { name: '输入内容' })
+  await field.fill('x'.repeat(272))
+  await tap(page, '生成二维码')
+  await expect(page.getByText('内容过长（272 字节），请精简到 270 字节以内')).toBeVisible()
+  expect(await account.requests('ToolboxBilling.Charge')).toHaveLength(0)
+
+  await field.fill(' 海边的猫 https://a.b/?q=1 ')
+  await tap(page, '生成二维码')
+  const download = page.waitForEvent('download')
+  await tap(page, '保存到相册')
+  const { width, text } = await readCode(page, await readFile(await (await download).path()))
+  expect({ width, text }).toEqual({ width: 627, text: '海边的猫 https://a.b/?q=1' })
+})

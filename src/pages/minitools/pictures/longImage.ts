@@ -1,0 +1,30 @@
+import type { PictureFile, Size } from '@/shell/drawing'
+import type { Photo } from './photos'
+import { pixelRatio, placeIn, scaled } from './sizes'
+
+const usualWidth = 750
+const narrowest = 320
+/** Above this height, the picture becomes narrower. */
+export const tallest = 6000
+
+const heightAt = (width: number, photo: Size) => Math.max(1, Math.round((width * photo.height) / photo.width))
+
+export const totalHeight = (photos: Size[], gap: number, width = usualWidth) =>
+  photos.reduce((sum, photo) => sum + heightAt(width, photo), gap * Math.max(0, photos.length - 1))
+
+/** The photos below each other, all of one width. */
+export function longPicture(photos: Photo[], gap: number, background: string): PictureFile {
+  const usualHeight = totalHeight(photos, gap)
+  const width =
+    usualHeight > tallest ? Math.max(narrowest, Math.floor((usualWidth * tallest) / usualHeight)) : usualWidth
+  const size = { width, height: totalHeight(photos, gap, width) }
+  const scale = Math.max(0.6, Math.min(pixelRatio(), 4096 / Math.max(width, size.height)))
+
+  let y = 0
+  const places = photos.map((photo) => {
+    const place = { x: 0, y, width, height: heightAt(width, photo) }
+    y += place.height + gap
+    return { file: photo.file, to: placeIn(scale, place) }
+  })
+  return { ...scaled(size, scale), background, photos: places, type: 'image/jpeg', quality: 0.92 }
+}

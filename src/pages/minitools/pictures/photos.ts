@@ -1,0 +1,78 @@
+import { showPickFailure } from '@/components/vk-uploads/pickFailure'
+import { drawing } from '@/shell/drawing'
+import { ShellFailure, wasCancelled } from '@/shell/failure'
+import { fileOf, forgetFile, handleOf } from '@/shell/files'
+import { withLoading } from '@/shell/loading'
+import { media, type PickedFile } from '@/shell/media'
+import { failureText } from '@/utils/showFailure'
+import { uiKit } from '@/utils/uiKit'
+import { uploadFile } from '@/utils/upload'
+import { fitted } from './sizes'
+
+/** A photo that the service has looked at. */
+export interface Photo {
+  /** As the phone keeps it. Decoded it can take 200 MB, so pages never show it. */
+  file: File
+  /** Its pixels. */
+  width: number
+  height: number
+  /** Handle of the small copy that pages show. */
+  preview: string
+}
+
+export const forgetPhoto = ({ preview }: Photo) => forgetFile(preview)
+
+/** Lets the user pick photos. Resolves to those that may be used, and tells of the others. */
+export async function pickPhotos(count: number): Promise<Photo[]> {
+  try {
+    const picked = await media.pickImages({ count })
+    return await withLoading('上传中', ({ signal }) => admit(picked, count > 1, signal))
+  } catch (error) {
+    if (!wasCancelled(error)) showPickFailure(error, 'image')
+    return []
+  }
+}
+
+/** Three at a time are on their way to the service. */
+async function admit(picked: PickedFile[], isBatch: boolean, signal: AbortSignal): Promise<Photo[]> {
+  const photos: Photo[] = []
+  const refusals: unknown[] = []
+  for (let start = 0; start < picked.length && !signal.aborted; start += 3) {
+    const group = picked.slice(start, start + 3).map((file) => admitOne(file, signal))
+    for (const answer of await Promise.allSettled(group)) {
+      if (answer.status === 'fulfilled') photos.push(answer.value)
+      else refusals.push(answer.reason)
+    }
+  }
+  if (signal.aborted) photos.splice(0).forEach(forgetPhoto)
+  else tellRefusals(refusals, isBatch)
+  return photos
+}
+
+async function admitOne(picked: PickedFile, signal: AbortSignal): Promise<Photo> {
+  const file = fileOf(picked.path)!
+  forgetFile(picked.path)
+  const { width, height } = picked
+  if (!width || !height) throw new ShellFailure('drawing', 'not a picture')
+
+  const whole = { photos: [{ file }], background: '#FFFFFF', type: 'image/jpeg' as const }
+  const [preview, copy] = await drawing.files([
+    { ...whole, ...fitted({ width, height }, 960), quality: 0.85 },
+    { ...whole, ...fitted({ width, height }, 2000), quality: 0.55 },
+  ])
+  const name = `${file.name.replace(/\.\w+$/, '')}.jpg`
+  const sent = handleOf(new File([copy!], name, { type: copy!.type }))
+  try {
+    await uploadFile(sent, 'image', { signal })
+  } finally {
+    forgetFile(sent)
+  }
+  return { file, width, height, preview: handleOf(new File([preview!], name, { type: preview!.type })) }
+}
+
+function tellRefusals(refusals: unknown[], isBatch: boolean) {
+  for (const refusal of refusals) console.warn('[图片] 未添加', refusal)
+  // Whoever has to sign in first reads that on the page for it.
+  const count = refusals.filter((refusal) => failureText(refusal, '添加失败')).length
+  if (count) uiKit.toast(`${isBatch ? `${count} 张` : ''}图片添加失败，请更换图片重试`)
+}

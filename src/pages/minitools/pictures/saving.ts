@@ -1,0 +1,20 @@
+import { savePicture, savePictures } from '@/components/vk-download/savePicture'
+import type { Made } from './usePictureTool'
+
+export const saveMade = ({ url }: Made) =>
+  savePicture(url, {
+    running: '保存中',
+    done: '已保存到相册',
+    notSaved: '保存失败，请重试',
+    closedAlbum: {
+      title: '需要相册权限',
+      content: '保存图片需要您授权访问相册，请在设置中开启后重试',
+      confirmText: '去设置',
+    },
+  })
+
+export const saveAll = (made: Made[]) =>
+  savePictures(
+    made.map(({ url }) => url),
+    { running: '保存中', done: '保存完成，请到相册查看' },
+  )
