@@ -23,6 +23,8 @@ export function useRecording(settings: RecordingSettings) {
   const state = reactive({
     /** From the tap on, also while the phone still asks the user. */
     isOn: false,
+    /** It has ended, and its file is being finished. */
+    isEnding: false,
     /** As far as it has come, with its fractions. */
     seconds: 0,
     /** Whole seconds until it begins. */
@@ -45,7 +47,7 @@ export function useRecording(settings: RecordingSettings) {
   }
 
   async function start() {
-    if (state.isOn) return
+    if (state.isOn || state.isEnding) return
     const thisAttempt = ++attempt
     Object.assign(state, { isOn: true, seconds: 0 })
     try {
@@ -73,14 +75,17 @@ export function useRecording(settings: RecordingSettings) {
     const stopped = recording
     state.seconds = stopped.seconds
     end()
+    state.isEnding = true
     const file = await stopped.stop()
-    if (thisAttempt === attempt) onDone(file)
-    else forgetFile(file.path)
+    if (thisAttempt !== attempt) return forgetFile(file.path)
+    state.isEnding = false
+    onDone(file)
   }
 
   function drop() {
     attempt++
     recording?.drop()
+    state.isEnding = false
     end()
   }
 
