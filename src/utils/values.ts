@@ -15,6 +15,9 @@ export function asNumber(value: unknown, fallback = 0): number {
   return typeof number === 'number' && Number.isFinite(number) ? number : fallback
 }
 
+/** A yes or no of the service, which may send its numbers as text. */
+export const isYes = (flag: unknown) => Boolean(flag) && flag !== '0'
+
 /** The rows of a list, which the service sends as `list` or by itself. */
 export function rowsOf(data: unknown): Fields[] {
   const { list = data } = asRecord(data)

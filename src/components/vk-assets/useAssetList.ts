@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { type ListPage, usePagedList } from '@/composables/usePagedList'
 import { askRecord } from '@/utils/askService'
-import { asRecord, asText } from '@/utils/values'
+import { asRecord, asText, isYes } from '@/utils/values'
 
 /** A file of the user's on the service. */
 export interface AssetItem {
@@ -35,7 +35,7 @@ function readAsset(record: unknown): AssetItem {
     file_ext: asText(fields.file_ext),
     file_size_text: asText(fields.file_size_text),
     created_at: asText(fields.created_at),
-    is_blocked: Boolean(fields.is_blocked) && fields.is_blocked !== '0',
+    is_blocked: isYes(fields.is_blocked),
   }
 }
 

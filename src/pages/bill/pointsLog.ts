@@ -1,4 +1,4 @@
-import { asNumber, asText, type Fields } from '@/utils/values'
+import { asNumber, asText, type Fields, isYes } from '@/utils/values'
 import { pointsLogTitles } from './pointsLogTitles'
 
 /** One movement of the user's points, or all of one kind and day. */
@@ -29,7 +29,7 @@ export function readPointsLogEntry(fields: Fields): PointsLogEntry {
     model_code: asText(fields.model_code),
     model_display_name: asText(fields.model_display_name),
     created_at: asText(fields.created_at),
-    count: fields._merged ? asNumber(fields.count) : 0,
+    count: isYes(fields._merged) ? asNumber(fields.count) : 0,
     tts_count: asNumber(fields.tts_count),
     tts_points: Math.abs(asNumber(fields.tts_points)),
   }

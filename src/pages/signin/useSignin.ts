@@ -3,7 +3,7 @@ import { useUserStore } from '@/stores/user'
 import { askRecord } from '@/utils/askService'
 import { showAccountChange } from '@/utils/showAccountChange'
 import { uiKit } from '@/utils/uiKit'
-import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
+import { asNumber, asText, type Fields, isYes, rowsOf } from '@/utils/values'
 import { showRewardFailure } from './showRewardFailure'
 
 /** What a day of the streak brings. */
@@ -48,7 +48,7 @@ export function useSignin(showResult: (result: SigninResult) => void) {
       days.value = rowsOf(config).map(readDay)
       status.value = {
         streak: asNumber(answer.streak),
-        today_signed: Boolean(answer.today_signed),
+        today_signed: isYes(answer.today_signed),
         today_points: asNumber(answer.today_points),
       }
       return true

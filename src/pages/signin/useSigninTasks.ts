@@ -4,7 +4,7 @@ import { askRecord } from '@/utils/askService'
 import { pageNav } from '@/utils/page'
 import { showAccountChange } from '@/utils/showAccountChange'
 import { uiKit } from '@/utils/uiKit'
-import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
+import { asNumber, asText, type Fields, isYes, rowsOf } from '@/utils/values'
 import { showRewardFailure } from './showRewardFailure'
 
 /** Something to do for points. */
@@ -29,8 +29,8 @@ const readTask = (fields: Fields): SigninTask => ({
   target_count: asNumber(fields.target_count),
   completed_count: asNumber(fields.completed_count),
   reward_points: asNumber(fields.reward_points),
-  can_claim: Boolean(fields.can_claim),
-  is_claimed: Boolean(fields.is_claimed),
+  can_claim: isYes(fields.can_claim),
+  is_claimed: isYes(fields.is_claimed),
 })
 
 /** The page that does each task. */

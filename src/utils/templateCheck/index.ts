@@ -2,9 +2,10 @@ import { withLoading } from '@/shell/loading'
 import { useUserStore } from '@/stores/user'
 import { countTemplateUse, type PromptTemplateItem } from '@/utils/promptTemplates'
 import { uiKit } from '@/utils/uiKit'
+import { isYes } from '@/utils/values'
 import { runAfterLogin } from './afterLogin'
 import { agreesToPrice, isForMembers, isSold, offerPlans, openGate, pointsOf, useNow } from './gate'
-import { isBought, isYes } from './purchases'
+import { isBought } from './purchases'
 import { readAnew } from './templateUse'
 
 /**

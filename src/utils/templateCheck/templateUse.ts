@@ -4,8 +4,8 @@ import { events } from '@/shell/events'
 import { apiClient, ApiError } from '@/utils/http'
 import { findTemplate, type PromptTemplateItem } from '@/utils/promptTemplates'
 import { mayHaveRun } from '@/utils/tasks'
-import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
-import { isYes, purchaseKey, rememberPurchase } from './purchases'
+import { asNumber, asRecord, asText, type Fields, isYes } from '@/utils/values'
+import { purchaseKey, rememberPurchase } from './purchases'
 
 export interface UseAnswer {
   allowed: boolean
