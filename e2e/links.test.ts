@@ -26,7 +26,7 @@ test('a share link becomes a clean video and then a text, and neither is lost', 
   expect(await account.requests('Generate.transferToOss')).toHaveLength(1)
 
   await page.getByRole('button', { name: /^文案提取/ }).click()
-  await expect(link(page)).toHaveValue(/clip-sea\.mp4$/)
+  await expect(link(page)).toHaveValue(/clip-sea\.mp4/)
   await page.getByRole('button', { name: /提取视频文案.*消耗 2 积分/ }).click()
   await expect(page.getByText(speech)).toBeVisible()
   expect(await account.points()).toBe(6)

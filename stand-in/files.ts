@@ -104,7 +104,8 @@ export const sendMedia: Handler = async (request, response) => {
   response.setHeader('content-type', typeOf(path))
   response.setHeader('x-content-type-options', 'nosniff')
   // Like an object store: whoever only shows a picture is not told that it may be read, too.
-  if (request.headers.origin) response.setHeader('access-control-allow-origin', '*')
+  if (request.headers.origin && !searchParams.has('closed'))
+    response.setHeader('access-control-allow-origin', '*')
   const seconds = Number(searchParams.get('seconds'))
   if (seconds) return sendSlowly(response, bytes, seconds)
   response.setHeader('cache-control', 'public, max-age=3600')

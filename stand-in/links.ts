@@ -19,8 +19,10 @@ const speeches: [RegExp, string][] = [
 ]
 
 /** The same machine by its other name: a browser plays media from there, but lets no page read them. */
-const foreign = (site: string, path: string) =>
-  site.replace(/127\.0\.0\.1|localhost/, (host) => (host === 'localhost' ? '127.0.0.1' : 'localhost')) + path
+function foreign(site: string, path: string) {
+  const host = site.includes('localhost') ? '127.0.0.1' : 'localhost'
+  return `${site.replace(/127\.0\.0\.1|localhost/, host)}${path}?closed=1`
+}
 
 /** Users send a link or the whole message around it. */
 function messageIn({ videoUrl }: SignedInCall['body']) {
@@ -79,7 +81,7 @@ export const linkMethods: ServiceMethods = {
 
   /** Copies a foreign file to our own storage. */
   'Generate.transferToOss': ({ body, site }) => {
-    const [, path] = /^https?:\/\/[^/]+(\/uploads\/.+)$/.exec(asText(body.url)) ?? []
+    const [, path] = /^https?:\/\/[^/]+(\/uploads\/[^?]+)/.exec(asText(body.url)) ?? []
     if (!path) return refuse(400, '视频已被限制播放，无法保存')
     const url = site + path
     return body.type === 'image' ? { data: { url } } : { url }
