@@ -30,6 +30,7 @@ import { publicSupportMethods, supportMethods } from './support'
 import { talkingVideoMethods } from './talkingVideos'
 import { templateGateMethods, templateMethods } from './templates'
 import { tenantMethods } from './tenant'
+import { textToolMethods } from './textTools'
 import { publicToolboxMethods, toolboxMethods } from './toolbox'
 import { toolMethods } from './tools'
 import { userCentreMethods } from './userCentre'
@@ -49,6 +50,7 @@ const open: PublicMethods = {
   ...homeMethods,
   ...toolMethods,
   ...publicToolboxMethods,
+  ...textToolMethods,
   ...pageDesignMethods,
   ...publicChannelMethods,
   ...portraitTemplateMethods,

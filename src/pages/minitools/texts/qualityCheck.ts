@@ -1,0 +1,29 @@
+import { askRecord } from '@/utils/askService'
+import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
+
+export interface QualityCheckReport {
+  violation: { pass: boolean; words: string[] }
+  /** An empty text: there was nothing to put in place, or it has to go. */
+  correct: { result: string; items: { ori: string; fix: string }[] }
+  tags: string[]
+}
+
+const list = (value: unknown) => (Array.isArray(value) ? value : [])
+
+export function readReport(answer: Fields): QualityCheckReport {
+  const violation = asRecord(answer.violation)
+  const correct = asRecord(answer.correct)
+  return {
+    violation: { pass: Boolean(violation.pass), words: list(violation.words).map(asText) },
+    correct: {
+      result: asText(correct.result),
+      items: list(correct.items)
+        .filter(isRecord)
+        .map(({ ori, fix }) => ({ ori: asText(ori), fix: asText(fix) })),
+    },
+    tags: list(answer.tags).map((tag) => asText(asRecord(tag).tag)),
+  }
+}
+
+export const checkQuality = async (text: string) =>
+  readReport(await askRecord('Tool.QualityCheck', { text }, { timeout: 60_000 }))
