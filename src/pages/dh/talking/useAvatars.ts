@@ -2,6 +2,7 @@ import { computed, reactive, watch } from 'vue'
 import { type ListState, usePagedList } from '@/composables/usePagedList'
 import { onPageShow } from '@/shell/hooks'
 import { useUserStore } from '@/stores/user'
+import { askRecord } from '@/utils/askService'
 import type { ApiError } from '@/utils/http'
 import { showFailure } from '@/utils/showFailure'
 import { uiKit } from '@/utils/uiKit'
@@ -86,12 +87,24 @@ export function useAvatars(form: AvatarForm, service: AvatarService) {
   function takeNew(avatar: DigitalHumanAvatar) {
     if (awaitsNew && form.tab === (avatar.isPhoto ? 'liveportrait' : 'my')) choose(avatar)
   }
-  /** It exists no longer. */
-  function drop(avatar: DigitalHumanAvatar) {
+  /** Deletes one of the user's own. */
+  async function remove(avatar: DigitalHumanAvatar) {
+    await askRecord(service.remove, { id: avatar.id }, { verb: 'post' })
     for (const list of own) list.items.value = list.items.value.filter((other) => !isSame(other, avatar))
   }
 
-  return reactive({ items, state, choose, find, awaitNew, takeNew, drop, reload: () => shown.value.reload() })
+  const chosen = computed(() => form.avatar)
+  return reactive({
+    items,
+    chosen,
+    state,
+    choose,
+    find,
+    awaitNew,
+    takeNew,
+    remove,
+    reload: () => shown.value.reload(),
+  })
 }
 
 export type Avatars = ReturnType<typeof useAvatars>
