@@ -51,6 +51,23 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
     await page.getByRole('button', { name: '定制数字人' }).click()
     await page.getByText('错误示例').waitFor()
   },
+  async voices(page) {
+    await page.goto('/h5/#/pages/dh/digital-human-clone')
+    await page.getByRole('button', { name: '查看全部' }).click()
+    await page.getByRole('radio', { name: '周姐' }).check()
+  },
+  async 'new voice'(page) {
+    await page.goto('/h5/#/pages/dh/digital-human-clone?tab=my')
+    await page.getByRole('button', { name: '复刻声音' }).click()
+    await page.getByRole('button', { name: '在线录音' }).click()
+    await page.getByRole('button', { name: '点击开始录制' }).waitFor()
+  },
+  async readings(page) {
+    await page.goto('/h5/#/pages/dh/digital-human-clone')
+    await page.getByLabel('口播文案').fill('长大以后去重庆')
+    await page.getByRole('button', { name: '多音字' }).click()
+    await page.getByRole('radio', { name: 'chong' }).check()
+  },
   async 'talking photo'(page) {
     await page.goto('/h5/#/pages/dh/avatar-digital-human')
     await page.getByRole('button', { name: '开始录制' }).waitFor()
