@@ -144,6 +144,23 @@ describe('after a payment', () => {
   })
 })
 
+it('an iPhone has charged: nobody reads otherwise while the receipt is on its way', async () => {
+  vi.spyOn(device, 'info').mockReturnValue({ ...device.info(), platform: 'ios' })
+  vi.spyOn(phone, 'appleProducts').mockResolvedValue([goods.iap_product_id])
+  vi.spyOn(phone, 'buyFromApple').mockResolvedValue({ id: 'a', orderId: '12', receipt: 'receipt' })
+  serve((method) => {
+    if (method === shop.method) return created
+    return method.includes('Verify') ? new Promise(() => undefined) : success(status)
+  })
+  await open()
+  pageStack.setForeground(false)
+  state.buy(goods)
+  await wait()
+  pageStack.setForeground(true)
+  await wait(5000)
+  expect(popup()).toContain('支付确认中')
+})
+
 it('an iPhone that fails in the words of a cancel may have charged all the same', async () => {
   vi.spyOn(device, 'info').mockReturnValue({ ...device.info(), platform: 'ios' })
   vi.spyOn(phone, 'appleProducts').mockResolvedValue([goods.iap_product_id])

@@ -74,10 +74,11 @@ export function usePurchase(shop: Shop) {
     }
     try {
       const isConfirmed = await withLoading('创建订单中', pay, { page })
-      if (isConfirmed === false) look(order)
-      if (!isConfirmed) return
-      openOrders.note(order, { isCharged: true })
-      status.value?.start(order, shop.type)
+      if (isConfirmed === undefined) return
+      if (isConfirmed) openOrders.note(order, { isCharged: true })
+      // Apple may have charged while its receipt is still on the way.
+      if (isConfirmed || openOrders.find(order)?.isCharged) status.value?.start(order, shop.type)
+      else look(order)
     } catch (error) {
       stage.value = 'idle'
       tellFailure(error, order)

@@ -60,7 +60,7 @@ async function payWithApple({ product_id, order_id }: ApplePayInput) {
     const isCanceled = wasCancelled(error) || code === 2 || /Code ?= ?2(?!\d)/.test(errMsg)
     throw new PaymentError(isCanceled ? '用户取消支付' : errMsg || 'IAP支付失败', { code, isCanceled })
   })
-  openOrders.note(order_id, { purchase })
+  openOrders.note(order_id, { purchase, isCharged: true })
   await sendReceipt(order_id)
 }
 

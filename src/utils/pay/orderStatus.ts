@@ -75,7 +75,7 @@ export async function followOrder(
 export async function collectPurchases() {
   if (!paysWithApple()) return
   for (const purchase of await phone.unfinishedApplePurchases().catch(() => [])) {
-    if (openOrders.find(purchase.orderId)) openOrders.note(purchase.orderId, { purchase })
+    if (openOrders.find(purchase.orderId)) openOrders.note(purchase.orderId, { purchase, isCharged: true })
     else {
       // Unknown since the app was installed anew, or another account's: the service tells them apart.
       await verify(purchase).then(
