@@ -1,8 +1,6 @@
 import type { OrderStatusOptions } from '@/components/vk-order-status/vk-order-status.vue'
 import { type Page, pageStack } from '@/shell/pages'
-import { askService } from '@/utils/askService'
 import { pageNav, tabPageRoutes } from '@/utils/page'
-import { asRecord } from '@/utils/values'
 import type { OrderType } from './openOrders'
 
 /** What one shop does in its own way. */
@@ -30,13 +28,6 @@ export interface Goods {
   id: number | string
   /** By which Apple knows it. */
   iap_product_id?: string
-}
-
-/** What the tenant sells. Anyone may look at it. */
-export async function loadPackages<Package extends Goods>(method: string): Promise<{ list: Package[] }> {
-  const data = await askService(method)
-  const list = asRecord(data).list ?? data
-  return { list: Array.isArray(list) ? list : [] }
 }
 
 const shopRoutes = ['pages/plans/index', 'pages/level/index']
