@@ -75,9 +75,10 @@ describe('one file', () => {
     { file: 'clip.bin', kind: 'video' as const, name: 'vesk_7.mp4' },
   ])('$file is saved as $name', async ({ file, kind, name }) => {
     const { downloadStart, saved, said, card } = start()
-    void downloadStart(at(file), kind)
+    const saving = downloadStart(at(file), kind)
     expect(card.isOpen).toBe(true)
     await wait()
+    expect(await saving).toBe(true)
     expect(saved).toEqual([name])
     expect(said).toEqual(['保存成功'])
     expect(card.isOpen).toBe(false)
@@ -89,8 +90,9 @@ describe('one file', () => {
     ['big.png', [useLink, '链接已复制']],
   ])('%s ends in %j', async (file, texts) => {
     const { downloadStart, said, card } = start()
-    void downloadStart(at(file))
+    const saving = downloadStart(at(file))
     await wait()
+    expect(await saving).toBe(false)
     expect(said).toEqual(texts)
     expect(card.isOpen).toBe(false)
   })

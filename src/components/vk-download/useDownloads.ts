@@ -34,7 +34,8 @@ export function useDownloads(card: { open(): void; close(): void }) {
     return { signal, showPercent }
   }
 
-  async function downloadStart(url: string, kind = mediaKind(url)) {
+  /** Resolves to whether the file lies on the phone now. Otherwise the user has read why, or has ended it. */
+  async function downloadStart(url: string, kind = mediaKind(url)): Promise<boolean> {
     const { signal, showPercent } = begin(kind)
     try {
       const path = await download(url, signal, showPercent)
@@ -44,12 +45,14 @@ export function useDownloads(card: { open(): void; close(): void }) {
       state.phase = 'saved'
       card.close()
       saySuccess('保存成功')
+      return true
     } catch (error) {
-      if (signal.aborted) return
+      if (signal.aborted) return false
       card.close()
       if (error instanceof DownloadRefused) say(`下载失败(${error.statusCode})`)
       else if (state.phase === 'downloading') void offerLink(url, '下载失败，请检查网络后重试')
       else void offerLink(url, '无法直接保存，已为您复制下载链接，请在手机浏览器中打开并长按保存')
+      return false
     }
   }
 
