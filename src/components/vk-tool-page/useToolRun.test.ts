@@ -97,7 +97,7 @@ describe('a use', () => {
     expect(charges()).toBe(0)
     if (says) expect(told()).toContain(says)
     if (opens) await vi.waitFor(() => expect(pageStack.top?.route).toBe(opens))
-    if (missing) expect(state.shortage).toMatchObject({ isOpen: true, deficit: missing })
+    if (missing) expect(state.billing.shortage).toMatchObject({ isOpen: true, deficit: missing })
   })
 
   it('is charged once, however often the button is tapped', async () => {
@@ -122,7 +122,7 @@ describe('a charge', () => {
     await open()
     expect(await run()).toBe(0)
     if (says) expect(told()).toContain(says)
-    expect(state.shortage.isOpen).toBe(isShort)
+    expect(state.billing.shortage.isOpen).toBe(isShort)
   })
 
   it('whose answer is lost counts when the points are gone', async () => {
@@ -147,14 +147,14 @@ describe('a charge', () => {
 it('names the price of the next use', async () => {
   Object.assign(service, { amount: 0, price: 3, free: 1 })
   await open()
-  await vi.waitFor(() => expect(state.costLabel).toBe('限时免费 · 今日剩 1 次'))
+  await vi.waitFor(() => expect(state.billing.costLabel).toBe('限时免费 · 今日剩 1 次'))
   answer(() => {
     const reply = pay()
     service.amount = 3
     return reply
   })
   await run()
-  await vi.waitFor(() => expect(state.costLabel).toBe('消耗 3 积分'))
+  await vi.waitFor(() => expect(state.billing.costLabel).toBe('消耗 3 积分'))
 })
 
 it('gives a refund that did not arrive at the next chance, and only once', async () => {

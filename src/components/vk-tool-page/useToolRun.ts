@@ -2,7 +2,6 @@ import { reactive, ref } from 'vue'
 import { wasCancelled } from '@/shell/failure'
 import { usePage } from '@/shell/hooks'
 import { withLoading } from '@/shell/loading'
-import { pageNav } from '@/utils/page'
 import { showFailure } from '@/utils/showFailure'
 import { uiKit } from '@/utils/uiKit'
 import { type BilledTool, useToolboxBilling } from './useToolboxBilling'
@@ -27,11 +26,10 @@ export interface ToolRun {
 export function useToolRun({ tool, checks = () => [], run, loading, failed = '处理失败，请重试' }: ToolRun) {
   const page = usePage()
   const billing = useToolboxBilling(tool)
-  const { shortage } = billing
   const isBusy = ref(false)
 
   async function start() {
-    if (isBusy.value || shortage.isOpen) return
+    if (isBusy.value || billing.shortage.isOpen) return
     const fault = checks().find(Boolean)
     if (typeof fault === 'string') return uiKit.toast(fault)
     isBusy.value = true
@@ -54,17 +52,6 @@ export function useToolRun({ tool, checks = () => [], run, loading, failed = '�
     }
   }
 
-  function buyPoints() {
-    shortage.isOpen = false
-    pageNav.open(`/pages/plans/index?returnPage=${encodeURIComponent(page.route)}`)
-  }
-  return reactive({
-    isBusy,
-    start,
-    shortage,
-    buyPoints,
-    costLabel: billing.costLabel,
-    balance: billing.balance,
-  })
+  return reactive({ isBusy, start, billing })
 }
 export type ToolRunState = ReturnType<typeof useToolRun>

@@ -1,11 +1,12 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
 import { events } from '@/shell/events'
-import { onPageShow } from '@/shell/hooks'
+import { onPageShow, usePage } from '@/shell/hooks'
 import { useUserStore } from '@/stores/user'
 import { askRecord } from '@/utils/askService'
 import { ApiError } from '@/utils/http'
 import { localStore } from '@/utils/localStore'
 import { openLogin } from '@/utils/openLogin'
+import { pageNav } from '@/utils/page'
 import { roundPoints } from '@/utils/points'
 import { isShortOfPoints, mayHaveRun } from '@/utils/tasks'
 import { asNumber, asText, type Fields } from '@/utils/values'
@@ -71,6 +72,7 @@ async function sendRefunds(owner: string) {
 
 /** Charges the uses of one tool. The service decides what each costs; nobody pays more than was shown. */
 export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
+  const page = usePage()
   const user = useUserStore()
   const quote = ref<Quote>()
   const shortage = reactive({ isOpen: false, cost: 0, deficit: 0 })
@@ -89,7 +91,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     return answer
   }
 
-  function offerPoints(cost: number, balance: number) {
+  function offerPoints({ amount: cost, balance } = quote.value ?? free) {
     const deficit = cost > balance ? roundPoints(cost - balance) : cost
     Object.assign(shortage, { isOpen: true, cost, deficit })
   }
@@ -107,7 +109,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     }
     if (!enabled) return true
     if (amount > 0 && balance < amount) {
-      offerPoints(amount, balance)
+      offerPoints(known)
       return false
     }
     return charge(known)
@@ -127,8 +129,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
         throw new ApiError('网络中断，本次没有扣费，请重试')
       }
       if (!isShortOfPoints(error)) throw error
-      const { amount, balance } = await loadQuote()
-      offerPoints(amount, balance)
+      offerPoints(await loadQuote())
       return false
     } finally {
       void loadQuote()
@@ -154,6 +155,11 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     await loadQuote()
   }
 
+  function buyPoints() {
+    shortage.isOpen = false
+    pageNav.open(`/pages/plans/index?returnPage=${encodeURIComponent(page.route)}`)
+  }
+
   const costLabel = computed(() => {
     if (!quote.value) return ''
     const { amount, price, freeLeft } = quote.value
@@ -164,6 +170,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
   onPageShow(settle)
   onUnmounted(events.on('loginSuccess', loadQuote))
 
-  return { check, refund, costLabel, shortage, balance: computed(() => quote.value?.balance ?? 0) }
+  const balance = computed(() => quote.value?.balance ?? 0)
+  return reactive({ check, refund, costLabel, balance, shortage, offerPoints, buyPoints })
 }
 export type ToolboxBilling = ReturnType<typeof useToolboxBilling>
