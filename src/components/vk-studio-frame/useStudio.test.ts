@@ -37,7 +37,12 @@ const studio = defineStudio({
       request: { method: 'Video.Submit', body: { ...form, prompt, points_cost: price ?? 0 }, silent: true },
       works: { nav: 'works', delay: 50 },
       success: { ending: prompt === '直接看作品' ? 'works' : 'popup' },
-      report: { module_code: 'demo', module_title: '示例', module_icon: '🎬', cost: price },
+      report: {
+        module_code: 'demo',
+        module_title: '示例',
+        module_icon: '🎬',
+        cost: ({ charged = price }) => Number(charged),
+      },
     }
   },
 })
@@ -156,10 +161,10 @@ describe('a studio that the assistant has opened', () => {
     expect(pageStack.top?.route).toBe('pages/demo/studio')
     expect(told()).toContain('排队已满')
 
-    answer()
+    answer({ 'Video.Submit': success({ task_id: 7, charged: 12 }) })
     await submit()
     expect(pageStack.top?.route).toBe('pages/assistant/index')
-    const result = { module_code: 'poster', module_title: '示例', task_id: '7', cost: 10 }
+    const result = { module_code: 'poster', module_title: '示例', task_id: '7', cost: 12 }
     expect(handOffs.take('$createResult')).toMatchObject(result)
     expect(state.success.isOpen).toBe(false)
   })
