@@ -101,6 +101,8 @@ test('a professional avatar is made ready before anything is paid, and subtitles
   await expect(face(page, '湖边外景')).toHaveAttribute('aria-pressed', 'true')
   await generate(page).click()
   await page.getByRole('button', { name: '继续生成' }).click()
+  // There is nothing to pay for before the next words were heard.
+  await expect(generate(page)).toHaveText('生成口播视频')
   const [sent] = await account.requests('DigitalHuman.submitProVproMerge')
   expect(sent!.body).toMatchObject({ avatar_id: 3, subtitle_enabled: 1, subtitle_color: '#00FFFF' })
 
