@@ -207,13 +207,16 @@ export const routes: Record<string, RouteSettings> = {
   'pages/minitools/timestamp': { title: '时间戳转换', page: () => import('./pages/minitools/timestamp.vue') },
   'pages/minitools/radix': { title: '进制转换', page: () => import('./pages/minitools/radix.vue') },
   'pages/minitools/color': { title: '颜色转换', page: () => import('./pages/minitools/color.vue') },
-  'pages/minitools/hot': { title: '今日热搜' },
-  'pages/minitools/copywriting': { title: '文案灵感' },
+  'pages/minitools/hot': { title: '今日热搜', page: () => import('./pages/minitools/hot.vue') },
+  'pages/minitools/copywriting': {
+    title: '文案灵感',
+    page: () => import('./pages/minitools/copywriting.vue'),
+  },
   'pages/minitools/texttool': { title: '文本工具', page: () => import('./pages/minitools/texttool.vue') },
-  'pages/minitools/calendar': { title: '运营日历' },
-  'pages/minitools/interact': { title: '互动素材' },
+  'pages/minitools/calendar': { title: '运营日历', page: () => import('./pages/minitools/calendar.vue') },
+  'pages/minitools/interact': { title: '互动素材', page: () => import('./pages/minitools/interact.vue') },
   'pages/minitools/qc': { title: '文案质检', page: () => import('./pages/minitools/qc.vue') },
-  'pages/minitools/news': { title: '资讯选题' },
+  'pages/minitools/news': { title: '资讯选题', page: () => import('./pages/minitools/news.vue') },
   'pages/minitools/longimage': { title: '长图拼接', page: () => import('./pages/minitools/longimage.vue') },
 }
 

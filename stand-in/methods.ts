@@ -33,6 +33,7 @@ import { tenantMethods } from './tenant'
 import { textToolMethods } from './textTools'
 import { publicToolboxMethods, toolboxMethods } from './toolbox'
 import { toolMethods } from './tools'
+import { publicTopicMethods, topicMethods } from './topics'
 import { userCentreMethods } from './userCentre'
 import { videoMethods } from './video'
 import { publicVoiceMethods, voiceMethods } from './voices'
@@ -51,6 +52,7 @@ const open: PublicMethods = {
   ...toolMethods,
   ...publicToolboxMethods,
   ...textToolMethods,
+  ...publicTopicMethods,
   ...pageDesignMethods,
   ...publicChannelMethods,
   ...portraitTemplateMethods,
@@ -87,6 +89,7 @@ const signedIn: ServiceMethods = {
   ...proposalMethods,
   ...assistantMethods,
   ...toolboxMethods,
+  ...topicMethods,
   ...voiceMethods,
   ...purchaseMethods,
   ...dealerMethods,

@@ -40,7 +40,7 @@ export function normalizeTopicAnalysis(answer: Fields): TopicAnalysis {
     titles: either(pick(answer.titles), pick(inner.titles)),
     risk: readText(answer.risk) || readText(inner.risk),
     verify: either(pick(answer.verify, 4), pick(inner.verify, 4)),
-    script: /^\{/.test(found) && /"(angles|titles|script)"\s*:/.test(found) ? '' : found,
+    script: found.startsWith('{') && /"(angles|titles|script)"\s*:/.test(found) ? '' : found,
   }
 }
 

@@ -1,0 +1,47 @@
+import { expect, test } from './fixtures'
+
+test('an analysis that fails is given back, succeeds at the second try and stays with its topic', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 10 })
+  await page.goto('/h5/#/pages/minitools/hot')
+  const topic = (title: string) => page.getByRole('button', { name: title })
+  await topic('一碗热汤面').click()
+  const analyse = page.getByRole('button', { name: '可拍选题' })
+
+  await account.order('Tool.AnalyzeHot', { refuse: { code: 500, text: '模型繁忙，请稍后再试' } })
+  await account.order('ToolboxBilling.Refund', { drop: true })
+  await analyse.click()
+  await expect(page.getByText('模型繁忙，请稍后再试')).toBeVisible()
+  expect(await account.points()).toBe(7)
+
+  // The next one takes long, and its sheet is closed meanwhile.
+  await account.order('Tool.AnalyzeHot', { delay: 1500 })
+  await analyse.click()
+  await expect(page.getByText('正在判断题材风险')).toBeVisible()
+  await page.getByRole('button', { name: '关闭' }).click()
+  await topic('阳台种菜').click()
+  await expect(analyse).toBeVisible()
+  await page.getByRole('button', { name: '关闭' }).click()
+  await topic('一碗热汤面').click()
+  await expect(page.getByText('30 秒口播框架')).toBeVisible()
+
+  // The refund that was lost arrives at the next visit.
+  await page.reload()
+  await expect.poll(() => account.points()).toBe(7)
+})
+
+test('topics of another platform are never opened as its own', async ({ page, account }) => {
+  await account.signIn()
+  await page.goto('/h5/#/pages/minitools/hot')
+  const rows = page.locator('ol').getByRole('button')
+  await expect(rows.first()).toBeEnabled()
+  await account.order('Tool.HotList', { delay: 1500, refuse: { code: 500, text: '榜单维护中' } })
+  await page.getByRole('tab', { name: '微博' }).click()
+  await expect(rows.first()).toBeDisabled()
+  await expect(page.getByText('榜单维护中')).toBeVisible()
+  await expect(rows).toHaveCount(0)
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await expect(rows.first()).toBeEnabled()
+})
