@@ -5,7 +5,7 @@ import { defineStudio, type PaidRequest } from '@/components/vk-studio-frame/stu
 import { ApiError } from '@/utils/http'
 import type { PriceList } from '@/utils/points'
 import { priceByLength } from '@/utils/priceByLength'
-import { type AvatarTab, type DigitalHumanAvatar, faceOf, prepareAvatar } from './avatars'
+import { type AvatarTab, type DigitalHumanAvatar, prepareAvatar } from './avatars'
 import type { TalkingKind } from './kinds'
 import { subtitleColors, subtitleMemory, type Subtitles } from './subtitles'
 
@@ -75,15 +75,14 @@ function fault({ avatar, voice, speech, script, tab }: TalkingForm): string | fa
 
 function requestOf(kind: TalkingKind, form: TalkingForm): PaidRequest {
   const { avatar, speech, script: text } = form
-  const face = avatar ? faceOf(avatar) : ''
   const sound = { audio_url: speech?.url, audio_duration: speech?.seconds ?? 0 }
   const { method, body } = isPhoto(form) ? kind.photo : kind.talking
   return {
     method,
     body: {
       ...(isPhoto(form)
-        ? { image_url: face, ...sound, text }
-        : { video_url: face, ...sound, video_extension: true, script_text: text }),
+        ? { image_url: avatar?.image_url || avatar?.video_url, ...sound, text }
+        : { video_url: avatar?.video_url, ...sound, video_extension: true, script_text: text }),
       ...body?.(form, { avatar: avatar?.id, text }),
     },
   }
