@@ -194,7 +194,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/minitools/unit': { title: '单位换算', page: () => import('./pages/minitools/unit.vue') },
   'pages/minitools/loan': { title: '贷款计算器', page: () => import('./pages/minitools/loan.vue') },
   'pages/minitools/trash': { title: '垃圾分类', page: () => import('./pages/minitools/trash.vue') },
-  'pages/minitools/prompter': { title: '提词器' },
+  'pages/minitools/prompter': { title: '提词器', page: () => import('./pages/minitools/prompter.vue') },
   'pages/minitools/bmi': { title: '身体指标计算', page: () => import('./pages/minitools/bmi.vue') },
   'pages/minitools/calc': { title: '万能计算器', page: () => import('./pages/minitools/calc.vue') },
   'pages/minitools/crop': { title: '图片裁剪', page: () => import('./pages/minitools/crop.vue') },

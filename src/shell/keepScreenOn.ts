@@ -1,21 +1,9 @@
 /**
- * Keeps the screen from going dark until the returned function is called. Browsers forget this whenever the app goes to
- * the background, so it is asked for again on each return.
+ * Keeps the screen from going dark until the returned function is called. Phones forget it once the app is in the
+ * background, so a page asks again whenever it shows.
  */
 export function keepScreenOn(): () => void {
-  let lock: Promise<WakeLockSentinel | undefined> | undefined
-  const release = async () => (await lock)?.release()
-
-  function hold() {
-    if (document.visibilityState !== 'visible') return
-    void release()
-    // Some browsers cannot do it, and none does with an empty battery.
-    lock = navigator.wakeLock?.request('screen').catch(() => undefined)
-  }
-  hold()
-  document.addEventListener('visibilitychange', hold)
-  return () => {
-    document.removeEventListener('visibilitychange', hold)
-    void release()
-  }
+  // Some browsers cannot do it, and none does with an empty battery.
+  const lock = navigator.wakeLock?.request('screen').catch(() => undefined)
+  return async () => void (await lock)?.release()
 }

@@ -1,0 +1,117 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
+
+test('a script is read from the prompt, and is there again after a reload and an update', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 10 })
+  await page.goto('/h5/#/pages/minitools/prompter')
+  const script = page.getByRole('textbox', { name: '提词文稿' })
+  const text = `# 开场\n${'大家好。'.repeat(60)}\n# 价格\n${'只要九元。'.repeat(60)}`
+  await script.fill(text)
+  await button(page, '存为稿件').click()
+
+  const prompt = page.getByRole('dialog', { name: '提词' })
+  const view = prompt.locator('.prompt__view')
+  const place = () => view.evaluate(({ scrollTop }) => scrollTop)
+  await button(page, /^开始提词/).dblclick()
+  await expect(prompt.getByText('准备开始')).toBeVisible()
+  // The way back closes the prompt and what it was about to do.
+  await page.goBack()
+  await expect(prompt).toBeHidden()
+  await page.waitForTimeout(2500)
+  await expect(prompt).toBeHidden()
+  expect(await account.requests('ToolboxBilling.Charge')).toHaveLength(1)
+
+  await button(page, /^开始提词/).click()
+  await expect(prompt.getByText(/^提词中 · 剩余 00:\d\d$/)).toBeVisible()
+  await expect.poll(place).toBeGreaterThan(40)
+  await button(page, '暂停').click()
+  const paused = await place()
+  await page.waitForTimeout(300)
+  expect(await place()).toBe(paused)
+
+  // Moved by hand while it runs, it waits where it was put.
+  await button(page, '播放').click()
+  await view.evaluate((element) => (element.scrollTop += 400))
+  await expect(button(page, '播放')).toBeVisible()
+  expect(await place()).toBeGreaterThan(paused + 390)
+  await button(page, '2 价格').click()
+  await expect(view.getByText('只要九元')).toBeInViewport()
+  await button(page, '退出提词').click()
+
+  await page.evaluate(() => {
+    localStorage.setItem('KEY_BOT_APP_CACHE_VERSION', JSON.stringify({ data: '4.5.7', expiresAt: null }))
+  })
+  await page.reload()
+  await expect(script).toHaveValue(text)
+  await button(page, '产品介绍').click()
+  await expect(script).not.toHaveValue(text)
+  await button(page, /^# ?开场/).click()
+  await expect(script).toHaveValue(text)
+})
+
+test('a checked text waits for the copywriting form with each banned word marked once', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await page.goto('/h5/#/pages/minitools/qc')
+  await page.getByRole('textbox').fill('这是最好的面膜，帐号里绝对第一，最好现在买')
+  await account.order('Tool.QualityCheck', { drop: true })
+  await button(page, '开始检测').click()
+  await expect(page.getByRole('alert')).toBeVisible()
+  await button(page, '开始检测').click()
+  await expect(page.getByText('命中 3 处')).toBeVisible()
+  await button(page, /用 AI 改写/).click()
+
+  await expect(page).toHaveURL(/copywriting\/create\?mode=rewrite&count=3$/)
+  const marker = '〔此处原为违规表述〕'
+  expect(await page.evaluate(() => JSON.parse(localStorage.getItem('qc_rewrite_draft')!))).toEqual({
+    text: `这是${marker}的面膜，账号里${marker}${marker}，${marker}现在买`,
+    count: 3,
+    truncated: false,
+  })
+})
+
+test('texts are converted for half a point, and nothing is paid for what cannot be converted', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 10 })
+  await page.goto('/h5/#/pages/minitools/texttool')
+  const convert = button(page, /^开始转换/)
+  const result = page.getByRole('region', { name: '转换结果' })
+  await page.getByRole('textbox').fill('头发'.repeat(101))
+  await page.getByRole('radio', { name: '汉字转拼音' }).check()
+  await convert.click()
+  await expect(page.getByText('单次最多 200 字，请先删减')).toBeVisible()
+  await page.getByRole('textbox').fill('重庆银行')
+  await convert.click()
+  await expect(result).toContainText('chóng qìng yín háng')
+  await expect(result).toContainText('首字母cqyh')
+
+  await page.getByRole('radio', { name: '金额大写' }).check()
+  await page.getByRole('textbox', { name: '金额' }).fill('1.2.3')
+  await convert.click()
+  await expect(page.getByText('金额只能是数字，最多两位小数')).toBeVisible()
+  await page.getByRole('textbox', { name: '金额' }).fill('1234.5')
+  await convert.click()
+  await expect(result).toContainText('壹仟贰佰叁拾肆圆伍角整')
+  expect(await account.points()).toBe(9)
+})
+
+test('lines with banned words are neither charged nor de-duplicated', async ({ page, account }) => {
+  await account.signIn()
+  await page.goto('/h5/#/pages/minitools/dedup')
+  const text = page.getByRole('textbox')
+  await text.fill('赌博\n苹果')
+  await button(page, /^去重/).click()
+  await expect(page.getByText('该内容不符合平台规则')).toBeVisible()
+  await text.fill('Apple\n苹果\napple')
+  await button(page, /^去重/).click()
+  await expect(page.getByRole('region', { name: '去重结果' })).toContainText('原 3 行 → 剩 2 行，去掉 1 行')
+})
