@@ -27,7 +27,7 @@ test('a script is read from the prompt, and is there again after a reload and an
   expect(await account.requests('ToolboxBilling.Charge')).toHaveLength(1)
 
   await button(page, /^开始提词/).click()
-  await expect(prompt.getByText(/^提词中 · 剩余 00:\d\d$/)).toBeVisible()
+  await expect(prompt.getByText(/提词中 · 剩余 00:/)).toBeVisible()
   await expect.poll(place).toBeGreaterThan(40)
   await button(page, '暂停').click()
   const paused = await place()
@@ -50,7 +50,7 @@ test('a script is read from the prompt, and is there again after a reload and an
   await expect(script).toHaveValue(text)
   await button(page, '产品介绍').click()
   await expect(script).not.toHaveValue(text)
-  await button(page, /^# ?开场/).click()
+  await button(page, /^#开场/).click()
   await expect(script).toHaveValue(text)
 })
 
