@@ -34,6 +34,8 @@ const categories: Record<string, Tool[]> = {
   ],
   数字人与声音: [
     ['数字人口播', '/pages/dh/digital-human-clone', 'ri-user-voice-fill'],
+    ['图片数字人', '/pages/dh/avatar-digital-human', 'ri-account-box-fill'],
+    ['照片跳舞', '/pages/dh/animate-anyone', 'ri-disc-fill'],
     ['智能配音', '/pages/audio/tts', 'ri-mic-ai-fill'],
     ['歌曲创作', '/pages/music/index', 'icon-yinyue'],
     ['视频转文字', '/pages/video-text/extractText', 'ri-speech-to-text-fill'],
