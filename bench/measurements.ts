@@ -1,5 +1,10 @@
+import { randomUUID } from 'node:crypto'
+import { rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import type { Locator, Page } from '@playwright/test'
 import type { TestAccount } from '../e2e/account'
+import { drawPhoto, pickPhotos } from '../e2e/photos'
 
 /** Measures something on a fresh phone. Each figure's name tells its unit. */
 type Measurement = (page: Page, account: TestAccount) => Promise<Record<string, number>>
@@ -79,6 +84,21 @@ export const measurements: Record<string, Measurement> = {
   'asset library, 50 files': (page, account) => assetLibrary(page, account, 50),
   'asset library, 2000 files': (page, account) => assetLibrary(page, account, 2000),
 
+  async 'photo of 48 megapixels, compressed'(page, account) {
+    await account.signIn()
+    // By its path: the page would have to unpack a file that comes with the test.
+    const photo = join(tmpdir(), `${randomUUID()}.jpg`)
+    writeFileSync(photo, await drawPhoto(page, 8000, 6000))
+    await open(page, 'pages/minitools/compress')
+    const start = await page.evaluate(() => performance.now())
+    await pickPhotos(page, [photo])
+    await page.getByText('1 / 9').waitFor({ timeout: 120_000 })
+    await page.getByRole('button', { name: '开始压缩' }).click()
+    await page.getByText('已处理 1 张').waitFor({ timeout: 120_000 })
+    rmSync(photo)
+    return { 'longest blocked moment, ms': await longestBlock(page, start) }
+  },
+
   async 'works tab, opened and left 50 times'(page, account) {
     await account.signIn({ works: 'samples' })
     await open(page)
@@ -111,10 +131,9 @@ async function worksTab(page: Page, account: TestAccount, works: number) {
   await tapTab(page, '作品')
   await page.locator('.works-card').first().waitFor()
   const end = await page.evaluate(() => performance.now())
-  const blocked = (await notes(page, 'longtask')).filter(({ startTime }) => startTime > start)
   return {
     'open, ms': end - start,
-    'longest blocked moment, ms': Math.max(0, ...blocked.map(({ duration }) => duration)),
+    'longest blocked moment, ms': await longestBlock(page, start),
     'frames lost in 100': await page.evaluate(scrollDown),
     'memory, kB': await memory(page),
   }
@@ -226,5 +245,11 @@ const notes = (page: Page, kind: string) =>
       }),
     kind,
   )
+
+/** For how long the page could not answer a touch. Less than 50 ms count as 0. */
+async function longestBlock(page: Page, since: number) {
+  const blocked = (await notes(page, 'longtask')).filter(({ startTime }) => startTime > since)
+  return Math.max(0, ...blocked.map(({ duration }) => duration))
+}
 
 const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0)

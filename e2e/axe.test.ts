@@ -2,6 +2,7 @@ import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
 import type { TestAccount } from './account'
 import { expect, test } from './fixtures'
+import { drawPhoto, pickPhotos } from './photos'
 
 const rules = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa']
 
@@ -27,6 +28,12 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
   async studio(page) {
     await page.goto('/h5/#/pages/image/banana')
     await page.getByText('水墨山水壁纸').waitFor()
+  },
+  async 'picture tool'(page) {
+    await page.goto('/h5/#/pages/minitools/watermark')
+    await pickPhotos(page, [{ name: 'a.jpg', buffer: await drawPhoto(page, 40, 30) }])
+    await page.getByRole('button', { name: '生成水印图' }).click()
+    await page.getByRole('button', { name: '保存到相册' }).waitFor()
   },
   async 'video tool'(page) {
     await page.goto('/h5/#/pages/video/removeSubtitle')

@@ -1,31 +1,12 @@
 import { readFile } from 'node:fs/promises'
 import type { Download, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { drawPhoto, pickPhotos } from './photos'
 import { readCode } from './readCode'
 
 const tool = (name: string) => `/h5/#/pages/minitools/${name}`
 const onTop = (page: Page) => page.locator('.shell-page:not([inert])')
 const tap = (page: Page, name: string | RegExp) => onTop(page).getByRole('button', { name }).click()
-
-/** A JPEG with its left half red and its right half blue. */
-async function drawPhoto(page: Page, width: number, height: number): Promise<Buffer> {
-  const text = await page.evaluate(
-    async ({ width, height }) => {
-      const canvas = new OffscreenCanvas(width, height)
-      const pen = canvas.getContext('2d')!
-      pen.fillStyle = 'red'
-      pen.fillRect(0, 0, width / 2, height)
-      pen.fillStyle = 'blue'
-      pen.fillRect(width / 2, 0, width / 2, height)
-      const bytes = await (await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 })).arrayBuffer()
-      let text = ''
-      for (const byte of new Uint8Array(bytes)) text += String.fromCharCode(byte)
-      return btoa(text)
-    },
-    { width, height },
-  )
-  return Buffer.from(text, 'base64')
-}
 
 /** Marks a JPEG as one that a phone was turned for: what is stored at the left belongs on top. */
 function onItsSide(photo: Buffer): Buffer {
@@ -37,19 +18,13 @@ function onItsSide(photo: Buffer): Buffer {
   ])
 }
 
-async function pick(page: Page, files: { name: string; buffer: Buffer }[]) {
-  const chooser = page.waitForEvent('filechooser')
-  await tap(page, '添加图片')
-  await (await chooser).setFiles(files.map((file) => ({ ...file, mimeType: 'image/jpeg' })))
-}
-
 /** The measures of a saved picture, and the colour in its middle. */
 async function look(page: Page, download: Download) {
   const address = `data:image/jpeg;base64,${await readFile(await download.path(), 'base64')}`
   return page.evaluate(async (url) => {
     const photo = await createImageBitmap(await (await fetch(url)).blob())
     const { width, height } = photo
-    const pen = new OffscreenCanvas(width, height).getContext('2d')!
+    const pen = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d')!
     pen.drawImage(photo, 0, 0)
     const [red, , blue] = pen.getImageData(width / 2, height / 2, 1, 1).data
     return { width, height, color: red! > 200 ? 'red' : blue! > 200 ? 'blue' : 'other' }
@@ -64,7 +39,7 @@ test('nine photos of 48 megapixels are compressed while the user sees how far it
   await account.signIn({ points: 10 })
   await page.goto(tool('compress'))
   const photo = await drawPhoto(page, 8000, 6000)
-  await pick(
+  await pickPhotos(
     page,
     Array.from({ length: 9 }, (_, index) => ({ name: `${index}.jpg`, buffer: photo })),
   )
@@ -83,20 +58,26 @@ test('nine photos of 48 megapixels are compressed while the user sees how far it
   expect(await look(page, saved[8]!)).toMatchObject({ width: 640, height: 480 })
 })
 
-test('a photo that is stored on its side is cut as the user saw it', async ({ page, account }) => {
-  await account.signIn({ points: 10 })
-  await page.goto(tool('crop'))
-  await pick(page, [{ name: 'side.jpg', buffer: onItsSide(await drawPhoto(page, 400, 300)) }])
-  await onTop(page).getByText('16:9').click()
-  await onTop(page).getByText('靠下').click()
-  await expect(onTop(page).getByText('300 × 400 → 300 × 169')).toBeVisible()
-  await tap(page, '生成裁剪图')
+for (const drawn of ['beside the page', 'on the page, as older iPhones must'])
+  test(`a photo that is stored on its side is cut as the user saw it, ${drawn}`, async ({
+    page,
+    account,
+  }) => {
+    if (drawn.startsWith('on'))
+      await page.addInitScript(() => Reflect.deleteProperty(window, 'OffscreenCanvas'))
+    await account.signIn({ points: 10 })
+    await page.goto(tool('crop'))
+    await pickPhotos(page, [{ name: 'side.jpg', buffer: onItsSide(await drawPhoto(page, 400, 300)) }])
+    await onTop(page).getByText('16:9').click()
+    await onTop(page).getByText('靠下').click()
+    await expect(onTop(page).getByText('300 × 400 → 300 × 169')).toBeVisible()
+    await tap(page, '生成裁剪图')
 
-  const download = page.waitForEvent('download')
-  await tap(page, '保存到相册')
-  await expect(page.getByText('已保存到相册')).toBeVisible()
-  expect(await look(page, await download)).toEqual({ width: 300, height: 169, color: 'blue' })
-})
+    const download = page.waitForEvent('download')
+    await tap(page, '保存到相册')
+    await expect(page.getByText('已保存到相册')).toBeVisible()
+    expect(await look(page, await download)).toEqual({ width: 300, height: 169, color: 'blue' })
+  })
 
 test('a user short of points buys some, finds photo and settings, and pays once although the answer is lost', async ({
   page,
@@ -104,7 +85,7 @@ test('a user short of points buys some, finds photo and settings, and pays once 
 }) => {
   await account.signIn({ points: 1 })
   await page.goto(tool('crop'))
-  await pick(page, [{ name: 'a.jpg', buffer: await drawPhoto(page, 400, 300) }])
+  await pickPhotos(page, [{ name: 'a.jpg', buffer: await drawPhoto(page, 400, 300) }])
   await onTop(page).getByText('9:16').click()
   await tap(page, '生成裁剪图')
   await tap(page, '立即充值')
@@ -130,7 +111,7 @@ test('what cannot be read or is refused stays out, and the others are there', as
   await account.signIn()
   await page.goto(tool('longimage'))
   const photo = await drawPhoto(page, 400, 300)
-  await pick(page, [
+  await pickPhotos(page, [
     { name: 'a.jpg', buffer: photo },
     { name: 'blocked.jpg', buffer: photo },
     { name: 'broken.jpg', buffer: photo.subarray(0, 40) },

@@ -5,7 +5,7 @@ import { handleOf } from '@/shell/files'
 import { media } from '@/shell/media'
 import { net } from '@/shell/net'
 import { phone } from '@/shell/phone'
-import { savePicture } from './savePicture'
+import { savePicture, savePictures } from './savePicture'
 
 const toast = vi.spyOn(dialogs, 'toast')
 const modal = vi.spyOn(dialogs, 'modal')
@@ -52,4 +52,26 @@ it('a picture that was drawn on the phone is saved as it is', async () => {
   expect(await savePicture(drawn)).toBe(true)
   expect(saveFile).toHaveBeenCalledWith(drawn, 'vesk_7.png')
   expect(download).not.toHaveBeenCalled()
+})
+
+it.each([
+  { when: 'all are taken', refused: [], says: '都在相册里' },
+  { when: 'one is not', refused: ['', 'no space'], says: '已保存 2 张，1 张失败' },
+  { when: 'none is', refused: ['no space', 'no space', 'no space'], says: '保存失败，请重试' },
+  {
+    when: 'the album is closed',
+    refused: ['', 'auth deny'],
+    asks: '已保存 1 张。保存剩余图片需要访问您的相册',
+  },
+])('several pictures end with what is there when $when', async ({ refused, says, asks }) => {
+  saveFile.mockReset().mockResolvedValue()
+  for (const reason of refused)
+    if (reason) saveFile.mockRejectedValueOnce(new ShellFailure('saveFile', reason))
+    else saveFile.mockResolvedValueOnce()
+  const drawn = ['1.png', '2.png', '3.png'].map((name) => handleOf(new File(['x'], name)))
+  await savePictures(drawn, { running: '保存中', done: '都在相册里' })
+  expect(toast.mock.calls.map(([{ title }]) => title)).toEqual(says ? [says] : [])
+  expect(modal.mock.calls.map(([{ content }]) => content)).toEqual(
+    asks ? [expect.stringContaining(asks)] : [],
+  )
 })
