@@ -1,10 +1,13 @@
+import { randomBytes } from 'node:crypto'
+import { basename } from 'node:path'
 import { canSpeak } from './avatars'
 import { isMarked } from './content'
-import { mediaAt } from './files'
+import { keepUpload, mediaAt } from './files'
 import { startJob } from './jobs'
 import { prices } from './prices'
 import { sample } from './samples'
 import { asNumber, asText, refuse, type ServiceMethods, type SignedInCall } from './service'
+import { talkingClip } from './talkingClip'
 
 interface Kind {
   project_code: string
@@ -26,11 +29,15 @@ function subtitlesAfter(age: number) {
   return { subtitle_status: age < 8000 ? 'compositing' : 'success' }
 }
 
-/** Of the sound itself, where it is one of our own; other sounds are as long as the client says. */
-async function lengthOf({ audio_url, audio_duration }: Record<string, unknown>) {
-  const file = await mediaAt(new URL(asText(audio_url), 'http://localhost').pathname)
-  const isWave = file?.toString('latin1', 0, 4) === 'RIFF'
-  return isWave ? (file!.length - 44) / file!.readUInt32LE(28) : asNumber(audio_duration) || 10
+const fileAt = (address: string) => mediaAt(decodeURIComponent(new URL(address, 'http://localhost').pathname))
+
+/** The face speaks with the sound, where both are our own; other faces stay as they are. */
+async function videoOf(face: string, wave: Buffer | undefined) {
+  const clip = face.startsWith(sample('')) ? await fileAt(face) : undefined
+  if (!clip || !wave) return face
+  const path = `/uploads/${randomBytes(6).toString('hex')}/${basename(face)}`
+  keepUpload(path, talkingClip(clip, wave))
+  return path
 }
 
 async function start({ account, body }: SignedInCall, kind: Kind): Promise<string> {
@@ -40,8 +47,13 @@ async function start({ account, body }: SignedInCall, kind: Kind): Promise<strin
   if (isMarked(text)) throw refuse(2002, '该内容不符合平台规则，请修改提示词后重试')
   if (!asText(body.audio_url) || !(body.video_url || body.image_url)) throw refuse(400, '参数不完整')
   if (!canSpeak(account, asNumber(body.avatar_id))) throw refuse(400, '形象尚未同步完成')
-  const length = Math.ceil(await lengthOf(body))
+  const sound = await fileAt(asText(body.audio_url))
+  const wave = sound?.toString('latin1', 0, 4) === 'RIFF' ? sound : undefined
+  // Other sounds are as long as the client says.
+  const seconds = wave ? (wave.length - 44) / wave.readUInt32LE(28) : asNumber(body.audio_duration) || 10
+  const length = Math.ceil(seconds)
   const hasSubtitles = asNumber(body.subtitle_enabled) === 1
+  const result_url = await videoOf(face, wave)
   const { taskId } = startJob(account, {
     cost: Math.ceil(Math.min(most, Math.max(least, length)) * prices[project_code]![price]!.per_second!),
     seconds: 20,
@@ -53,7 +65,7 @@ async function start({ account, body }: SignedInCall, kind: Kind): Promise<strin
       model_code,
       request_params: JSON.stringify(body),
     },
-    result: { result_url: face, cover_url: `${face}?x-oss-process=video/snapshot,t_1000,f_jpg,w_400` },
+    result: { result_url, cover_url: `${result_url}?x-oss-process=video/snapshot,t_1000,f_jpg,w_400` },
     later: hasSubtitles ? subtitlesAfter : undefined,
   })
   return taskId
