@@ -149,9 +149,9 @@ export const routes: Record<string, RouteSettings> = {
   'pages/video/redraw': { title: '视频重绘', page: () => import('./pages/video/redraw.vue') },
 
   // Audio and music
-  'pages/music/index': {},
+  'pages/music/index': { page: () => import('./pages/music/index.vue') },
   'pages/music/history': { page: () => import('./pages/music/history.vue') },
-  'pages/audio/tts': {},
+  'pages/audio/tts': { page: () => import('./pages/audio/tts.vue') },
 
   // Marketing
   'pages/agent/product-video': {},

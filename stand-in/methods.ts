@@ -10,11 +10,12 @@ import { clipToolMethods } from './clipTools'
 import { contentMethods } from './content'
 import { danceMethods, danceTemplateMethods } from './dances'
 import { dealerMethods, publicDealerMethods } from './dealer'
+import { dubbingMethods } from './dubbing'
 import { homeMethods } from './home'
 import { imageMethods } from './images'
 import { refundFailedJobs } from './jobs'
 import { linkMethods } from './links'
-import { musicMethods } from './music'
+import { musicMethods, publicMusicMethods } from './music'
 import { noticeMethods, publicNoticeMethods } from './notices'
 import { pageDesignMethods } from './pageDesign'
 import { portraitMethods, portraitTemplateMethods } from './portraits'
@@ -59,6 +60,7 @@ const open: PublicMethods = {
   ...danceTemplateMethods,
   ...sharedWorkMethods,
   ...publicVoiceMethods,
+  ...publicMusicMethods,
   ...packageMethods,
   ...publicAvatarMethods,
   ...publicDealerMethods,
@@ -91,6 +93,7 @@ const signedIn: ServiceMethods = {
   ...toolboxMethods,
   ...topicMethods,
   ...voiceMethods,
+  ...dubbingMethods,
   ...purchaseMethods,
   ...dealerMethods,
   ...billMethods,

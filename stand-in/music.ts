@@ -2,7 +2,7 @@ import { isMarked } from './content'
 import { jobRecord, startJob, type Job } from './jobs'
 import { prices } from './prices'
 import { sample } from './samples'
-import { asText, pageOf, refuse, type ServiceMethods } from './service'
+import { asText, pageOf, refuse, type PublicMethods, type ServiceMethods } from './service'
 import { findJob, jobsOf, remove } from './works'
 
 type Fields = Record<string, unknown>
@@ -50,6 +50,22 @@ const places: ((text: string) => Fields)[] = [
   (text) => ({ data: { ret_a: { text: '' }, ret_b: { text } } }),
   (prompt) => ({ prompt }),
 ]
+
+/** What the maker of the songs offers. */
+export const publicMusicMethods: PublicMethods = {
+  'Music.getProviderConfig': () => ({
+    provider: 'chirp',
+    models: [
+      { value: 'chirp-v3-5', label: 'V3.5 经典' },
+      { value: 'chirp-v4', label: 'V4 细腻' },
+      { value: 'chirp-fenix', label: 'V4.5 推荐' },
+      { value: 'chirp-auk', label: 'Auk' },
+    ],
+    default_model: 'chirp-fenix',
+    mode_labels: { inspiration: '灵感模式' },
+    supports: { gender: 1, lyrics: 1, custom_mode: 1 },
+  }),
+}
 
 export const musicMethods: ServiceMethods = {
   'Music.create': ({ account, body }) => {

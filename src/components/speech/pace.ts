@@ -12,3 +12,9 @@ export const voiceLabels: PaceLabels = {
   speed: stepOf({ 60: '慢速', 80: '0.8x', 100: '标准', 130: '快速' }, '极速'),
   volume: stepOf({ 25: '轻声', 50: '标准', 75: '响亮' }, '最大'),
 }
+
+/** For a sound without a picture they are called like the choices themselves. */
+export const dubbingLabels: PaceLabels = {
+  speed: stepOf({ 60: '0.6x', 80: '0.8x', 100: '标准', 130: '1.3x' }, '1.6x'),
+  volume: stepOf({ 20: '轻', 50: '标准', 80: '大' }, '满'),
+}

@@ -43,6 +43,7 @@ interface Desk<Form extends StudioForm> {
   keepForm(): void
   finish?(task: Task): unknown
   follow?(task: Task): void
+  offerInstead?(): unknown
 }
 
 /** From the tap on the main button to the outcome. Nobody pays more than the button has said without being asked. */
@@ -176,7 +177,10 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
   /** No list has this result, so it finds its user on whatever page they are. */
   async function deliver(result: Result | string, job: Job<Form>, task: Task) {
     const { report, success = {} } = job
-    if (typeof result === 'string') return dialogs.toast({ title: result, duration: 3000 })
+    if (typeof result === 'string') {
+      dialogs.toast({ title: result, duration: 3000 })
+      return hasLeft ? undefined : desk.offerInstead?.()
+    }
     const { route, url, text, keep } = result
     const found = { ...(url && { result_url: url }), ...(text && { result_text: text }), task_id: '' }
     if ((url || text) && reportToAssistant(job, task, found)) return
@@ -251,7 +255,10 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     const otherwise = failed ?? (refusal ? '请重试' : '提交失败，请重试')
     const content = failureText(reason, otherwise)
     if (explains && !hasLeft) return explainFailure(reason, explains, otherwise)
-    if (!offersRetry || !content || hasLeft) return showFailure(reason, otherwise, refusal)
+    if (!offersRetry || !content || hasLeft) {
+      showFailure(reason, otherwise, refusal)
+      return content && !hasLeft ? desk.offerInstead?.() : undefined
+    }
     const { confirm } = await dialogs.modal({
       title: '提交失败',
       content,

@@ -33,6 +33,8 @@ export interface StudioPage {
   finish?(task: Task): unknown
   /** Hears of each job that the service has taken while the page is there. */
   follow?(task: Task): void
+  /** Offers another way out once the user has read why the order has failed. */
+  offerInstead?(): unknown
 }
 
 /** The life of a studio: it fills the form, knows the price, sends the order and tells how it went. */
@@ -78,6 +80,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     keepForm: kept.keepForNextVisit,
     finish: own.finish,
     follow: own.follow,
+    offerInstead: own.offerInstead,
   })
 
   function fill(left: Fields) {

@@ -1,7 +1,7 @@
 import type { PickedFile, Refuse } from '@/shell/media'
 import type { ExplainedRefusal } from '@/utils/explainedRefusals'
 import { megabyte } from '@/utils/upload'
-import { readingTexts } from './readingTexts'
+import { dubbingTexts, readingTexts } from './readingTexts'
 
 /** What a page asks of the samples from which it has voices cloned. */
 export interface VoiceCloningKind {
@@ -15,7 +15,7 @@ export interface VoiceCloningKind {
   asksRights?: boolean
   /** What the name is called. */
   nameTitle: string
-  proposeName: () => string
+  proposeName: (now?: Date) => string
   done: string
   refusals: readonly ExplainedRefusal[]
 }
@@ -56,6 +56,29 @@ export const digitalHumanVoices: VoiceCloningKind = {
       words: /AudioShortError|too short/,
       title: '音频时长不足',
       text: '上传的音频时长太短，百炼音色克隆要求音频时长至少10秒。\n\n请重新录制或上传更长的音频，确保：\n1. 时长不少于10秒\n2. 音频中持续有说话声音\n3. 录音环境安静、无杂音',
+    },
+  ],
+}
+
+const dubbingVideos = ['mp4', 'mov', 'avi', 'mkv', 'flv']
+const twoDigits = (number: number) => String(number).padStart(2, '0')
+
+/** Only the service says what is too long or too large here. */
+export const dubbingVoices: VoiceCloningKind = {
+  texts: dubbingTexts,
+  sounds: ['mp3', 'wav', 'm4a', 'aac'],
+  refuseVideo: (file) => !endsWith(file, dubbingVideos) && '仅支持 MP4、MOV、AVI、MKV、FLV 格式',
+  nameTitle: '声音名称',
+  proposeName(now = new Date()) {
+    const clock = [now.getHours(), now.getMinutes()].map(twoDigits).join(':')
+    return `我的声音 ${now.getMonth() + 1}/${now.getDate()} ${clock}`
+  },
+  done: '声音复刻成功',
+  refusals: [
+    {
+      words: /DecoderError|no valid audio/,
+      title: '音频格式错误',
+      text: '音频文件无法识别，请确保使用清晰音频，时长10秒以上',
     },
   ],
 }

@@ -1,5 +1,5 @@
 import { askRecord } from '@/utils/askService'
-import { loadPrices } from '@/utils/points'
+import { loadPrices, type PriceList } from '@/utils/points'
 import { asNumber, type Fields } from '@/utils/values'
 import { isBlocked } from '@/utils/works/failures'
 import { firstText, paramsOf, readTask, type WorkItem } from '@/utils/works/records'
@@ -18,8 +18,9 @@ export async function loadSongs(page: number, page_size: number) {
 }
 
 /** Points for one song. The tenant cannot make it free. */
-export const loadSongPrice = async () =>
-  (await loadPrices(['suno_music'])).price(['suno_music', 'action', 'generate'], 50)
+export const songPrice = (prices: PriceList) => prices.price([songProject, 'action', 'generate'], 50)
+export const songProject = 'suno_music'
+export const loadSongPrice = async () => songPrice(await loadPrices([songProject]))
 
 export const songState = (song: WorkItem) => (isBlocked(song) ? '已拦截' : statusText(song.status) || '未知')
 

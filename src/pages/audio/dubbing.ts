@@ -1,0 +1,79 @@
+import { emptySpeechForm, type SpeechForm } from '@/components/speech/speech'
+import type { Polish } from '@/components/studio-cards/polish'
+import { hasPoints } from '@/components/vk-studio-frame/checks'
+import { defineStudio } from '@/components/vk-studio-frame/studio'
+import { askRecord } from '@/utils/askService'
+import { type PriceList, roundPoints } from '@/utils/points'
+import { siteConfig } from '@/utils/site'
+import { asNumber, asText, type Fields } from '@/utils/values'
+
+/** A speech that was paid for as a video, until that lies on the phone. */
+export interface Export {
+  video: string
+  /** Of the sound alone. */
+  audio: string
+}
+
+interface DubbingForm extends SpeechForm {
+  /** "clone": with a voice of the user's own. */
+  mode: 'tts' | 'clone'
+  unsaved: Export | null
+}
+
+/** Marks count like any other text, blanks don't. */
+export const lengthOf = (script: string) => script.replace(/\s/g, '').length
+
+const perMinute = 240
+
+/** Each minute begun is paid. A tenant makes it free with a negative price; 0 is none. */
+export function exportPrice(script: string, prices: PriceList): number {
+  const path = ['ai_tts', 'action', 'generate']
+  const price = asNumber(prices.value(path)) < 0 ? 0 : prices.price(path, 10)
+  return roundPoints(Math.max(1, Math.ceil(lengthOf(script) / perMinute)) * price)
+}
+
+export const exportOf = (answer: Fields, { speech }: SpeechForm): Export | null =>
+  answer.video_url ? { video: siteConfig.fullUrl(asText(answer.video_url)), audio: speech?.url ?? '' } : null
+
+const form: DubbingForm = { ...emptySpeechForm, mode: 'tts', unsaved: null }
+
+export const dubbing = defineStudio({
+  form,
+  projects: ['ai_tts'],
+  takes: {
+    query(form, { video = '', audio = '' }) {
+      if (video) form.unsaved = { video, audio }
+    },
+  },
+
+  job(form, prices) {
+    const { script, speech } = form
+    return {
+      price: exportPrice(script, prices),
+      checks: [!speech && '请先试听生成音频', hasPoints],
+      request: {
+        method: 'DigitalHuman.audioToVideo',
+        body: { audio_url: speech?.url, text_length: lengthOf(script) },
+        silent: true,
+      },
+      loading: '合成视频中...',
+      failed: '导出失败，请重试',
+      result(answer) {
+        const made = exportOf(answer, form)
+        if (!made) return '没有收到视频，请查看积分明细'
+        return { route: `/pages/audio/tts?${new URLSearchParams({ ...made })}` }
+      },
+      success: { ending: 'page' },
+    }
+  },
+})
+
+export const polishDubbing: Polish = {
+  label: '提示词智能优化',
+  busy: 'AI 优化中...',
+  missing: '请先输入文本',
+  done: '优化完成',
+  failed: '优化失败，请重试',
+  ask: async (text) =>
+    asText((await askRecord('AiTts.polishText', { text }, { verb: 'post', timeout: 120_000 })).text),
+}

@@ -1,0 +1,104 @@
+import { type Check, hasPoints, passesModeration } from '@/components/vk-studio-frame/checks'
+import { defineStudio } from '@/components/vk-studio-frame/studio'
+import { dialogs } from '@/shell/dialogs'
+import { type SongOffer, usualOffer } from './songOffer'
+import { songPrice, songProject } from './songs'
+import { songTemplates } from './songTexts'
+import { titleFor } from './songTitle'
+
+/** From a description with lyrics that the service writes, from the user's own lyrics, or without singing. */
+export type SongMode = 'inspiration' | 'custom' | 'instrumental'
+
+const songForm = {
+  mode: 'inspiration' as SongMode,
+  title: '',
+  /** The title that the page has given by itself. It follows the words; one that was typed stays. */
+  givenTitle: '',
+  /** The description or the lyrics. */
+  prompt: '',
+  /** The box holds more than a first idea, so it can be made into a song. */
+  promptReady: false,
+  tags: [] as string[],
+  model: usualOffer.models[0]!.value,
+  gender: 'female',
+  offer: usualOffer as SongOffer,
+}
+export type SongForm = typeof songForm
+
+/** A few words make a poor song, which costs as much as a good one. */
+const agreesToShort: Check = async () => {
+  const { confirm } = await dialogs.modal({
+    title: '提示',
+    content: '描述太简单了，建议补充风格、情绪或场景，效果会更好',
+    confirmText: '继续生成',
+    cancelText: '再补充一下',
+  })
+  return confirm
+}
+
+export const song = defineStudio({
+  form: songForm,
+  projects: [songProject],
+
+  settle(form) {
+    const { models, defaultModel, hasOwnLyrics } = form.offer
+    if (!models.some(({ value }) => value === form.model)) form.model = defaultModel || models[0]!.value
+    if (form.mode === 'custom' && !hasOwnLyrics)
+      Object.assign(form, { mode: 'inspiration', promptReady: false })
+    if (form.mode === 'inspiration' && songTemplates.some(({ prompt }) => prompt === form.prompt))
+      form.promptReady = true
+  },
+  async measure(form) {
+    if (form.title.trim() && form.title !== form.givenTitle) return
+    form.title = form.givenTitle = titleFor(form)
+  },
+  takes: {
+    given(form, { prompt }) {
+      if (prompt) Object.assign(form, { prompt, promptReady: prompt.trim() !== '' })
+    },
+  },
+
+  job({ mode, title, prompt, promptReady, tags, model, gender, offer }, prices) {
+    const price = songPrice(prices)
+    const needsLyrics = mode === 'inspiration' && offer.hasLyrics && !promptReady
+    return {
+      price,
+      checks: [
+        needsLyrics && '请先AI生成歌词',
+        !prompt.trim() && '请输入描述或歌词',
+        mode !== 'custom' && prompt.trim().length < 10 && agreesToShort,
+        passesModeration({ prompt }, 'App.Music.create'),
+        hasPoints,
+      ],
+      request: {
+        method: 'Music.create',
+        body: {
+          title,
+          prompt,
+          tags: tags.join(', '),
+          negative_tags: '',
+          model,
+          ...(offer.hasVoices && { gender }),
+          make_instrumental: Number(mode === 'instrumental'),
+          custom_mode: Number(mode === 'custom'),
+        },
+        silent: true,
+      },
+      loading: '任务创建中...',
+      failed: '生成失败',
+      success: {
+        text: '您的音乐任务已提交，预计需要几分钟完成。是否前往作品页查看进度？',
+        clears: ['prompt', 'title', 'promptReady'],
+        cleared: '已清空',
+      },
+      works: { nav: 'music' },
+      report: {
+        module_code: 'music',
+        module_title: 'AI音乐',
+        module_icon: '🎵',
+        query_api: 'App.Music.query',
+        cost: price,
+      },
+    }
+  },
+})
