@@ -156,6 +156,11 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
     await page.goto('/h5/#/pages/level/index')
     await page.getByRole('radio', { name: '年卡' }).check()
   },
+  async teleprompter(page) {
+    await page.goto('/h5/#/pages/minitools/prompter')
+    await page.getByRole('button', { name: /^开始提词/ }).click()
+    await page.getByRole('button', { name: '暂停' }).click()
+  },
   async popup(page) {
     await page.goto('/h5/#/pages/image/banana')
     await page.getByRole('textbox').fill('海边的猫')
