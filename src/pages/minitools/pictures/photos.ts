@@ -2,7 +2,7 @@ import { showPickFailure } from '@/components/vk-uploads/pickFailure'
 import { drawing } from '@/shell/drawing'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { fileOf, forgetFile, handleOf } from '@/shell/files'
-import { withLoading } from '@/shell/loading'
+import { showProgress, withLoading } from '@/shell/loading'
 import { media, type PickedFile } from '@/shell/media'
 import { failureText } from '@/utils/showFailure'
 import { uiKit } from '@/utils/uiKit'
@@ -37,8 +37,10 @@ export async function pickPhotos(count: number): Promise<Photo[]> {
 async function admit(picked: PickedFile[], isBatch: boolean, signal: AbortSignal): Promise<Photo[]> {
   const photos: Photo[] = []
   const refusals: unknown[] = []
+  let looked = 0
+  const tellProgress = () => isBatch && showProgress(signal, `上传中 ${++looked}/${picked.length}`)
   for (let start = 0; start < picked.length && !signal.aborted; start += 3) {
-    const group = picked.slice(start, start + 3).map((file) => admitOne(file, signal))
+    const group = picked.slice(start, start + 3).map((file) => admitOne(file, signal).finally(tellProgress))
     for (const answer of await Promise.allSettled(group)) {
       if (answer.status === 'fulfilled') photos.push(answer.value)
       else refusals.push(answer.reason)
