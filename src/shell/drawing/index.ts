@@ -32,6 +32,8 @@ function inTurn<Result>(job: () => Promise<Result>): Promise<Result> {
 
 const runHere: Run = (name, given) => jobs[name](given as never) as never
 
+/** Older iPhones can draw only on the page itself. */
+let hasWorkers = typeof OffscreenCanvas !== 'undefined'
 let worker: Worker | undefined
 let idleTimer: ReturnType<typeof setTimeout> | undefined
 
@@ -46,8 +48,11 @@ const runInWorker: Run = (name, given) => {
   return new Promise((resolve, reject) => {
     hired.onmessage = ({ data }: MessageEvent<Answer>) =>
       'fault' in data ? reject(new ShellFailure('drawing', data.fault)) : resolve(data.result)
-    // It did not even start.
-    hired.onerror = () => resolve(runHere(name, given))
+    // It did not even start, and would not the next time.
+    hired.onerror = () => {
+      hasWorkers = false
+      resolve(runHere(name, given))
+    }
     hired.postMessage({ name, given })
   }).finally(() => {
     // Its memory goes back to the phone.
@@ -55,6 +60,4 @@ const runInWorker: Run = (name, given) => {
   }) as never
 }
 
-/** Older iPhones can draw only on the page itself. */
-const run: Run = (name, given) =>
-  (typeof OffscreenCanvas === 'undefined' ? runHere : runInWorker)(name, given)
+const run: Run = (name, given) => (hasWorkers ? runInWorker : runHere)(name, given)

@@ -1,5 +1,5 @@
 import type { PictureFile } from '@/shell/drawing'
-import type { Photo } from './photos'
+import type { PickedImage } from './photos'
 import { fileSize, fitted } from './sizes'
 
 export const sides = [
@@ -9,7 +9,7 @@ export const sides = [
 ]
 
 /** A photo as a smaller JPEG; `quality` in percent. */
-export const smallerPicture = (photo: Photo, longest: number, quality: number): PictureFile => ({
+export const smallerPicture = (photo: PickedImage, longest: number, quality: number): PictureFile => ({
   ...fileSize(fitted(photo, longest)),
   background: '#FFFFFF',
   photos: [{ file: photo.file }],

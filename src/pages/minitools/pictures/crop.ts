@@ -1,5 +1,5 @@
 import type { Box, PictureFile, Size } from '@/shell/drawing'
-import type { Photo } from './photos'
+import type { PickedImage } from './photos'
 import { fileSize, fitted } from './sizes'
 
 /** Width by height; 0 keeps the whole picture. */
@@ -13,9 +13,11 @@ export const ratios = {
 }
 export const anchors = { center: '居中', top: '靠上', bottom: '靠下', left: '靠左', right: '靠右' }
 
+export type CropRatio = keyof typeof ratios
+export type CropAnchor = keyof typeof anchors
 export interface Cut {
-  ratio: keyof typeof ratios
-  anchor: keyof typeof anchors
+  ratio: CropRatio
+  anchor: CropAnchor
 }
 
 /** The largest part of a photo that has the ratio. */
@@ -31,7 +33,7 @@ export function cropBox({ width: W, height: H }: Size, { ratio, anchor }: Cut): 
   }
 }
 
-export function croppedPicture(photo: Photo, cut: Cut): PictureFile {
+export function croppedPicture(photo: PickedImage, cut: Cut): PictureFile {
   const from = cropBox(photo, cut)
   return {
     ...fileSize(fitted(from, 640)),

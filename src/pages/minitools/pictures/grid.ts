@@ -1,5 +1,5 @@
 import type { PictureFile } from '@/shell/drawing'
-import type { Photo } from './photos'
+import type { PickedImage } from './photos'
 import { fileSize, fitted, scaled } from './sizes'
 
 /** The ways to cut a photo: columns by rows. */
@@ -11,10 +11,10 @@ export const grids = {
   '2x3': { name: '六宫格', columns: 2, rows: 3 },
   '4x4': { name: '十六宫格', columns: 4, rows: 4 },
 }
-export type Grid = (typeof grids)[keyof typeof grids]
+export type GridMode = (typeof grids)[keyof typeof grids]
 
 /** The tiles of a photo, row by row. */
-export function tilesOf(photo: Photo, { columns, rows }: Grid): PictureFile[] {
+export function tilesOf(photo: PickedImage, { columns, rows }: GridMode): PictureFile[] {
   const whole = fitted(photo, 640)
   const drawn = scaled({ width: whole.width / columns, height: whole.height / rows }, 1)
   const size = fileSize(drawn)

@@ -3,11 +3,11 @@ import { savedShare, smallerPicture } from './compress'
 import { type Cut, cropBox, croppedPicture } from './crop'
 import { grids, tilesOf } from './grid'
 import { longPicture, totalHeight } from './longImage'
-import type { Photo } from './photos'
+import type { PickedImage } from './photos'
 import { formatBytes, sharpness } from './sizes'
 import { type Mark, markedPicture } from './watermark'
 
-const photoOf = ([width = 0, height = 0]: readonly number[]): Photo => ({
+const photoOf = ([width = 0, height = 0]: readonly number[]): PickedImage => ({
   file: new File([], 'a.jpg'),
   preview: '',
   width,

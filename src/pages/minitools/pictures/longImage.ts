@@ -1,6 +1,6 @@
 import type { PictureFile, Size } from '@/shell/drawing'
-import type { Photo } from './photos'
-import { pixelRatio, placeIn, scaled } from './sizes'
+import type { PickedImage } from './photos'
+import { toolPixelRatio, placeIn, scaled } from './sizes'
 
 const usualWidth = 750
 const narrowest = 320
@@ -13,12 +13,12 @@ export const totalHeight = (photos: Size[], gap: number, width = usualWidth) =>
   photos.reduce((sum, photo) => sum + heightAt(width, photo), gap * Math.max(0, photos.length - 1))
 
 /** The photos below each other, all of one width. */
-export function longPicture(photos: Photo[], gap: number, background: string): PictureFile {
+export function longPicture(photos: PickedImage[], gap: number, background: string): PictureFile {
   const usualHeight = totalHeight(photos, gap)
   const width =
     usualHeight > tallest ? Math.max(narrowest, Math.floor((usualWidth * tallest) / usualHeight)) : usualWidth
   const size = { width, height: totalHeight(photos, gap, width) }
-  const scale = Math.max(0.6, Math.min(pixelRatio(), 4096 / Math.max(width, size.height)))
+  const scale = Math.max(0.6, Math.min(toolPixelRatio(), 4096 / Math.max(width, size.height)))
 
   let y = 0
   const places = photos.map((photo) => {

@@ -10,7 +10,7 @@ import { uploadFile } from '@/utils/upload'
 import { fitted } from './sizes'
 
 /** A photo that the service has looked at. */
-export interface Photo {
+export interface PickedImage {
   /** As the phone keeps it. Decoded it can take 200 MB, so pages never show it. */
   file: File
   /** Its pixels. */
@@ -20,27 +20,39 @@ export interface Photo {
   preview: string
 }
 
-export const forgetPhoto = ({ preview }: Photo) => forgetFile(preview)
+export const forgetPhoto = ({ preview }: PickedImage) => forgetFile(preview)
 
 /** Lets the user pick photos. Resolves to those that may be used, and tells of the others. */
-export async function pickPhotos(count: number): Promise<Photo[]> {
+export async function pickPhotos(count: number): Promise<PickedImage[]> {
   try {
-    const picked = await media.pickImages({ count })
-    return await withLoading('上传中', ({ signal }) => admit(picked, count > 1, signal))
+    const picked = (await media.pickImages({ count })).map(takeFile)
+    return await withLoading('上传中', ({ signal }) => moderateToolImages(picked, count > 1, signal))
   } catch (error) {
     if (!wasCancelled(error)) showPickFailure(error, 'image')
     return []
   }
 }
 
+/** The page needs no handle of a file that it never shows. */
+function takeFile({ path, width = 0, height = 0 }: PickedFile) {
+  const file = fileOf(path)!
+  forgetFile(path)
+  return { file, width, height }
+}
+type Picked = ReturnType<typeof takeFile>
+
 /** Three at a time are on their way to the service. */
-async function admit(picked: PickedFile[], isBatch: boolean, signal: AbortSignal): Promise<Photo[]> {
-  const photos: Photo[] = []
+async function moderateToolImages(
+  picked: Picked[],
+  isBatch: boolean,
+  signal: AbortSignal,
+): Promise<PickedImage[]> {
+  const photos: PickedImage[] = []
   const refusals: unknown[] = []
   let looked = 0
   const tellProgress = () => isBatch && showProgress(signal, `上传中 ${++looked}/${picked.length}`)
   for (let start = 0; start < picked.length && !signal.aborted; start += 3) {
-    const group = picked.slice(start, start + 3).map((file) => admitOne(file, signal).finally(tellProgress))
+    const group = picked.slice(start, start + 3).map((file) => admitImage(file, signal).finally(tellProgress))
     for (const answer of await Promise.allSettled(group)) {
       if (answer.status === 'fulfilled') photos.push(answer.value)
       else refusals.push(answer.reason)
@@ -51,10 +63,7 @@ async function admit(picked: PickedFile[], isBatch: boolean, signal: AbortSignal
   return photos
 }
 
-async function admitOne(picked: PickedFile, signal: AbortSignal): Promise<Photo> {
-  const file = fileOf(picked.path)!
-  forgetFile(picked.path)
-  const { width, height } = picked
+async function admitImage({ file, width, height }: Picked, signal: AbortSignal): Promise<PickedImage> {
   if (!width || !height) throw new ShellFailure('drawing', 'not a picture')
 
   const whole = { photos: [{ file }], background: '#FFFFFF', type: 'image/jpeg' as const }

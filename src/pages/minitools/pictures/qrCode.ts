@@ -145,11 +145,11 @@ export function buildQrMatrix(codewords: number[], version: number, mask: number
   placeData(grid, codewords, masks[mask]!)
   return { size, modules: grid as boolean[][] }
 }
-type Grid = (boolean | undefined)[][]
+type GridMode = (boolean | undefined)[][]
 
 /** Squares within each other around a centre; what would lie outside the code is left out. */
 function placeRings(
-  grid: Grid,
+  grid: GridMode,
   row: number,
   column: number,
   radius: number,
@@ -161,7 +161,7 @@ function placeRings(
         grid[row + i]![column + j] = isDark(Math.max(Math.abs(i), Math.abs(j)))
 }
 
-function placeFinders(grid: Grid) {
+function placeFinders(grid: GridMode) {
   const far = grid.length - 4
   for (const [row, column] of [
     [3, 3],
@@ -171,13 +171,13 @@ function placeFinders(grid: Grid) {
     placeRings(grid, row, column, 4, (ring) => ring !== 2 && ring !== 4)
 }
 
-function placeAlignment(grid: Grid, centres: number[]) {
+function placeAlignment(grid: GridMode, centres: number[]) {
   for (const row of centres)
     for (const column of centres)
       if (grid[row]![column] === undefined) placeRings(grid, row, column, 2, (ring) => ring !== 1)
 }
 
-function placeInformation(grid: Grid, information?: number) {
+function placeInformation(grid: GridMode, information?: number) {
   if (!information) return
   for (let bit = 0; bit < 18; bit++) {
     const near = Math.floor(bit / 3)
@@ -186,7 +186,7 @@ function placeInformation(grid: Grid, information?: number) {
   }
 }
 
-function placeFormat(grid: Grid, format: number) {
+function placeFormat(grid: GridMode, format: number) {
   const size = grid.length
   for (let bit = 0; bit < 15; bit++) {
     const isDark = ((format >> bit) & 1) === 1
@@ -197,7 +197,11 @@ function placeFormat(grid: Grid, format: number) {
 }
 
 /** Up and down in pairs of columns, from the right; the column of the timing pattern is skipped. */
-function placeData(grid: Grid, codewords: number[], isInverted: (row: number, column: number) => boolean) {
+function placeData(
+  grid: GridMode,
+  codewords: number[],
+  isInverted: (row: number, column: number) => boolean,
+) {
   const size = grid.length
   const bits = codewords.flatMap((codeword) => bitsOf(codeword, 8))
   let next = 0

@@ -1,7 +1,7 @@
 import { savePicture, savePictures } from '@/components/vk-download/savePicture'
 import type { Made } from './usePictureTool'
 
-export const saveMade = ({ url }: Made) =>
+export const saveImageToAlbum = ({ url }: Made) =>
   savePicture(url, {
     running: '保存中',
     done: '已保存到相册',
@@ -13,7 +13,7 @@ export const saveMade = ({ url }: Made) =>
     },
   })
 
-export const saveAll = (made: Made[]) =>
+export const saveAllToAlbum = (made: Made[]) =>
   savePictures(
     made.map(({ url }) => url),
     { running: '保存中', done: '保存完成，请到相册查看' },

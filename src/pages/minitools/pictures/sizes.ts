@@ -1,13 +1,13 @@
 import type { Box, Size } from '@/shell/drawing'
 
-export function pixelRatio(): number {
+export function toolPixelRatio(): number {
   const { devicePixelRatio: ratio } = window
   return ratio > 0 && Number.isFinite(ratio) ? Math.min(3, ratio) : 2
 }
 
 /** By how much a file is larger than what the tool draws: it is as sharp as the screen, up to 4096 pixels. */
 export const sharpness = ({ width, height }: Size): number =>
-  Math.max(1, Math.min(pixelRatio(), 4096 / Math.max(width, height)))
+  Math.max(1, Math.min(toolPixelRatio(), 4096 / Math.max(width, height)))
 
 /** Whole pixels, and one at least. */
 export const scaled = ({ width, height }: Size, scale: number): Size => ({

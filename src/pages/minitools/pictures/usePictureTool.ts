@@ -5,7 +5,7 @@ import { forgetFile, handleOf } from '@/shell/files'
 import { useUserStore } from '@/stores/user'
 import { openLogin } from '@/utils/openLogin'
 import { uiKit } from '@/utils/uiKit'
-import { forgetPhoto, type Photo, pickPhotos } from './photos'
+import { forgetPhoto, type PickedImage, pickPhotos } from './photos'
 
 /** A picture that a tool has made. */
 export interface Made extends Size {
@@ -50,7 +50,7 @@ interface PictureTool<Result> extends Omit<ToolRun, 'run'> {
   /** Said when there are fewer. */
   missing?: string
   /** Makes the results; they are shown together, or not at all. */
-  make: (photos: Photo[], signal: AbortSignal) => Promise<Result[]>
+  make: (photos: PickedImage[], signal: AbortSignal) => Promise<Result[]>
   /** Said of so many results; nothing when it is empty. */
   done: (count: number) => string
 }

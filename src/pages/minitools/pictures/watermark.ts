@@ -1,5 +1,5 @@
 import type { PictureFile, Size } from '@/shell/drawing'
-import type { Photo } from './photos'
+import type { PickedImage } from './photos'
 import { fitted, scaled, sharpness } from './sizes'
 
 export const markColors = [
@@ -55,7 +55,7 @@ export function markPlaces(
 
 /** A photo with its mark; `measure` tells how wide the words become. */
 export function markedPicture(
-  photo: Photo,
+  photo: PickedImage,
   mark: Mark,
   measure: (words: string, size: number) => number,
 ): PictureFile {
