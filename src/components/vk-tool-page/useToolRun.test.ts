@@ -100,6 +100,21 @@ describe('a use', () => {
     if (missing) expect(state.billing.shortage).toMatchObject({ isOpen: true, deficit: missing })
   })
 
+  it('is not lost by one touch of the back button, but can be left', async () => {
+    const goBack = () => [...pageStack.top!.hooks.systemBack].reverse().some((hook) => hook() === true)
+    let finish!: () => void
+    cut.mockReturnValueOnce(new Promise<void>((resolve) => (finish = resolve)))
+    await open()
+    const done = state.start()
+    await vi.waitFor(() => expect(cut).toHaveBeenCalled())
+    expect(goBack()).toBe(true)
+    expect(told()).toContain('正在处理，再次返回将放弃本次结果')
+    await nextTick()
+    expect(goBack()).toBe(false)
+    finish()
+    await done
+  })
+
   it('is charged once, however often the button is tapped', async () => {
     await open()
     await Promise.all([state.start(), state.start(), state.start()])

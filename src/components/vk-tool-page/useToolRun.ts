@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { wasCancelled } from '@/shell/failure'
-import { usePage } from '@/shell/hooks'
+import { closeOnBack, usePage } from '@/shell/hooks'
 import { withLoading } from '@/shell/loading'
 import { showFailure } from '@/utils/showFailure'
 import { uiKit } from '@/utils/uiKit'
@@ -27,6 +27,12 @@ export function useToolRun({ tool, checks = () => [], run, loading, failed = '�
   const page = usePage()
   const billing = useToolboxBilling(tool)
   const isBusy = ref(false)
+  /** The result may be paid for, and would be lost with the page. */
+  const isAtStake = ref(false)
+  closeOnBack(isAtStake, () => {
+    isAtStake.value = false
+    uiKit.toast('正在处理，再次返回将放弃本次结果')
+  })
 
   async function start() {
     if (isBusy.value || billing.shortage.isOpen) return
@@ -41,6 +47,7 @@ export function useToolRun({ tool, checks = () => [], run, loading, failed = '�
           if (signal.aborted) return
           // From here on points may be taken.
           letGo()
+          isAtStake.value = true
           if (await billing.check()) await run(signal)
         },
         { page },
@@ -49,6 +56,7 @@ export function useToolRun({ tool, checks = () => [], run, loading, failed = '�
       if (!wasCancelled(error)) showFailure(error, failed)
     } finally {
       isBusy.value = false
+      isAtStake.value = false
     }
   }
 

@@ -86,7 +86,8 @@ export function usePictureTool<Result extends object = Made>({
       const made = await make(photos.value, signal)
       keepResults(made)
       const words = done(made.length)
-      if (words) uiKit.toast(words)
+      // Whoever has left meanwhile has no use for it.
+      if (words && results.value === made) uiKit.toast(words)
     },
   })
   return { photos, keepPhotos, pick, results, run }
