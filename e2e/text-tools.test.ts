@@ -3,11 +3,24 @@ import { expect, test } from './fixtures'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
 
+/** How many parts of the app keep the screen on. */
+async function countScreenLocks(page: Page) {
+  await page.addInitScript(() => {
+    const counted = Object.assign(window, { screenLocks: 0 })
+    WakeLock.prototype.request = async () => {
+      counted.screenLocks++
+      return { release: async () => void counted.screenLocks-- } as unknown as WakeLockSentinel
+    }
+  })
+  return () => page.evaluate(() => (window as unknown as { screenLocks: number }).screenLocks)
+}
+
 test('a script is read from the prompt, and is there again after a reload and an update', async ({
   page,
   account,
 }) => {
   await account.signIn({ points: 10 })
+  const locks = await countScreenLocks(page)
   await page.goto('/h5/#/pages/minitools/prompter')
   const script = page.getByRole('textbox', { name: '提词文稿' })
   const text = `# 开场\n${'大家好。'.repeat(60)}\n# 价格\n${'只要九元。'.repeat(60)}`
@@ -29,6 +42,7 @@ test('a script is read from the prompt, and is there again after a reload and an
   await button(page, /^开始提词/).click()
   await expect(prompt.getByText(/提词中 · 剩余 00:/)).toBeVisible()
   await expect.poll(place).toBeGreaterThan(40)
+  expect(await locks()).toBe(1)
   await button(page, '暂停').click()
   const paused = await place()
   await page.waitForTimeout(300)
@@ -42,6 +56,7 @@ test('a script is read from the prompt, and is there again after a reload and an
   await button(page, '2 价格').click()
   await expect(view.getByText('只要九元')).toBeInViewport()
   await button(page, '退出提词').click()
+  await expect.poll(locks).toBe(0)
 
   await page.evaluate(() => {
     localStorage.setItem('KEY_BOT_APP_CACHE_VERSION', JSON.stringify({ data: '4.5.7', expiresAt: null }))
