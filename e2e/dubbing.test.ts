@@ -58,6 +58,22 @@ test('a video that could not be saved offers its link, and waits on the page', a
   expect(await account.points()).toBe(90)
 })
 
+test('whoever leaves during an export still gets the video', async ({ page, account }) => {
+  await account.signIn({ points: 100 })
+  await page.goto('/h5/')
+  await page.goto('/h5/#/pages/audio/tts')
+  await script(page).fill('大家好，欢迎光临')
+  await listen(page)
+  await account.order('DigitalHuman.audioToVideo', { delay: 2000 })
+  await button(page, /导出音频/).click()
+  await expect.poll(() => account.requests('DigitalHuman.audioToVideo')).toHaveLength(1)
+  await page.goBack()
+  await button(page, '查看结果').click()
+  const download = page.waitForEvent('download')
+  await button(page, '保存视频').click()
+  await download
+})
+
 test('a refused export tells why and offers the sound', async ({ page, account }) => {
   await account.signIn({ points: 100 })
   await page.goto('/h5/#/pages/audio/tts')

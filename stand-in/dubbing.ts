@@ -4,6 +4,7 @@ import { prices } from './prices'
 import { sample } from './samples'
 import { asNumber, asText, refuse, type ServiceMethods } from './service'
 import { pause } from './state'
+import { videoOf, waveAt } from './talkingVideos'
 
 const charactersPerMinute = 240
 
@@ -19,11 +20,12 @@ export const dubbingMethods: ServiceMethods = {
   /** Makes a speech into a video. The answer holds it, and no list. */
   'DigitalHuman.audioToVideo': async ({ account, client, body }) => {
     const length = asNumber(body.text_length)
-    if (!asText(body.audio_url) || length <= 0) return refuse(400, '请先生成音频')
+    const speech = asText(body.audio_url)
+    if (!speech || length <= 0) return refuse(400, '请先生成音频')
     const points_cost =
       Math.max(1, Math.ceil(length / charactersPerMinute)) * prices.ai_tts!.action!.generate!
     charge(account, points_cost, { project_code: 'ai_tts' })
     await pause(client, 1500)
-    return { video_url: sample('clip-sea.mp4'), points_cost }
+    return { video_url: await videoOf(sample('clip-sea.mp4'), await waveAt(speech)), points_cost }
   },
 }

@@ -31,8 +31,14 @@ function subtitlesAfter(age: number) {
 
 const fileAt = (address: string) => mediaAt(decodeURIComponent(new URL(address, 'http://localhost').pathname))
 
+/** The sound there, if it is a speech of ours. */
+export async function waveAt(address: string) {
+  const sound = await fileAt(address)
+  return sound?.toString('latin1', 0, 4) === 'RIFF' ? sound : undefined
+}
+
 /** The face speaks with the sound, where both are our own; other faces stay as they are. */
-async function videoOf(face: string, wave: Buffer | undefined) {
+export async function videoOf(face: string, wave: Buffer | undefined) {
   const clip = face.startsWith(sample('')) ? await fileAt(face) : undefined
   if (!clip || !wave) return face
   const path = `/uploads/${randomBytes(6).toString('hex')}/${basename(face)}`
@@ -47,8 +53,7 @@ async function start({ account, body }: SignedInCall, kind: Kind): Promise<strin
   if (isMarked(text)) throw refuse(2002, '该内容不符合平台规则，请修改提示词后重试')
   if (!asText(body.audio_url) || !(body.video_url || body.image_url)) throw refuse(400, '参数不完整')
   if (!canSpeak(account, asNumber(body.avatar_id))) throw refuse(400, '形象尚未同步完成')
-  const sound = await fileAt(asText(body.audio_url))
-  const wave = sound?.toString('latin1', 0, 4) === 'RIFF' ? sound : undefined
+  const wave = await waveAt(asText(body.audio_url))
   // Other sounds are as long as the client says.
   const seconds = wave ? (wave.length - 44) / wave.readUInt32LE(28) : asNumber(body.audio_duration) || 10
   const length = Math.ceil(seconds)

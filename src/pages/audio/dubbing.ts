@@ -5,19 +5,12 @@ import { defineStudio } from '@/components/vk-studio-frame/studio'
 import { askRecord } from '@/utils/askService'
 import { type PriceList, roundPoints } from '@/utils/points'
 import { siteConfig } from '@/utils/site'
-import { asNumber, asText, type Fields } from '@/utils/values'
-
-/** A speech that was paid for as a video, until that lies on the phone. */
-export interface Export {
-  video: string
-  /** Of the sound alone. */
-  audio: string
-}
+import { asNumber, asText } from '@/utils/values'
+import { unsavedExports } from './unsavedExports'
 
 interface DubbingForm extends SpeechForm {
   /** "clone": with a voice of the user's own. */
   mode: 'tts' | 'clone'
-  unsaved: Export | null
 }
 
 /** Marks count like any other text, blanks don't. */
@@ -32,22 +25,13 @@ export function exportPrice(script: string, prices: PriceList): number {
   return roundPoints(Math.max(1, Math.ceil(lengthOf(script) / perMinute)) * price)
 }
 
-export const exportOf = (answer: Fields, { speech }: SpeechForm): Export | null =>
-  answer.video_url ? { video: siteConfig.fullUrl(asText(answer.video_url)), audio: speech?.url ?? '' } : null
-
-const form: DubbingForm = { ...emptySpeechForm, mode: 'tts', unsaved: null }
+const form: DubbingForm = { ...emptySpeechForm, mode: 'tts' }
 
 export const dubbing = defineStudio({
   form,
   projects: ['ai_tts'],
-  takes: {
-    query(form, { video = '', audio = '' }) {
-      if (video) form.unsaved = { video, audio }
-    },
-  },
 
-  job(form, prices) {
-    const { script, speech } = form
+  job({ script, speech }, prices) {
     return {
       price: exportPrice(script, prices),
       checks: [!speech && '请先试听生成音频', hasPoints],
@@ -58,10 +42,10 @@ export const dubbing = defineStudio({
       },
       loading: '合成视频中...',
       failed: '导出失败，请重试',
-      result(answer) {
-        const made = exportOf(answer, form)
-        if (!made) return '没有收到视频，请查看积分明细'
-        return { route: `/pages/audio/tts?${new URLSearchParams({ ...made })}` }
+      result({ video_url }) {
+        const video = siteConfig.fullUrl(asText(video_url))
+        if (!video || !speech) return '没有收到视频，请查看积分明细'
+        return { route: '/pages/audio/tts', keep: () => unsavedExports.add({ video, audio: speech.url }) }
       },
       success: { ending: 'page' },
     }
