@@ -33,7 +33,7 @@ const converters: Record<string, (call: Call['body']) => Promise<object>> = {
 /** What advertising may not say. */
 const banned =
   /国家级|世界级|最高级|全网最低价?|销量第一|第一品牌|史上最低价?|百分之百|100%|绝对|顶级|极品|万能|首选|唯一|最[好佳优新低高大强]|第一/g
-/** As written, and as it should be. An empty text stands for nothing. */
+/** As written, and as it should be. */
 const typos: [wrong: string, right: string][] = [
   ['帐号', '账号'],
   ['既使', '即使'],

@@ -13,7 +13,7 @@ export interface PrompterSettings {
   text: string
   /** In units of which 750 fill the width of a page. */
   fontSize: number
-  /** Twentieths of a second take so many pixels. */
+  /** Pixels in a twentieth of a second. */
   speed: number
   /** For glass in front of a camera, which mirrors the text. */
   mirror: boolean

@@ -3,8 +3,8 @@ import { onPageHide, onPageShow } from '@/shell/hooks'
 import { keepScreenOn } from '@/shell/keepScreenOn'
 import type { PrompterSettings } from './settings'
 
-/** A text that was moved further than this has been moved on purpose. */
-const ownWay = 120
+/** Pixels. Whoever moves the running text by less has only touched it. */
+const slip = 120
 
 /** Moves the text of an open prompt through its view. */
 export function usePrompt(
@@ -41,7 +41,7 @@ export function usePrompt(
     const distance = Math.abs(place - position.value)
     if (distance < 2) return
     heldUntil = performance.now() + 150
-    if (isPlaying.value && distance <= ownWay) return
+    if (isPlaying.value && distance <= slip) return
     isPlaying.value = false
     position.value = place
   }
