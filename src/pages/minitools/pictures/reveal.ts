@@ -2,6 +2,7 @@
 export const vReveal = {
   mounted(element: HTMLElement) {
     element.style.scrollMarginTop = '80px'
-    element.scrollIntoView({ behavior: 'smooth', block: 'start' })
+    // First it is drawn: to know its place at once would hold the page up.
+    setTimeout(() => element.scrollIntoView({ behavior: 'smooth', block: 'start' }), 80)
   },
 }

@@ -85,6 +85,8 @@ export function usePictureTool<Result extends object = Made>({
       keepResults([])
       const made = await make(photos.value, signal)
       keepResults(made)
+      // They are drawn before the cover lifts: both at once would hold the page up.
+      await new Promise((resolve) => setTimeout(resolve, 50))
       const words = done(made.length)
       // Whoever has left meanwhile has no use for it.
       if (words && results.value === made) uiKit.toast(words)
