@@ -99,6 +99,22 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
     await page.goto('/h5/#/pages/video/videoList')
     await page.getByText('生成中').first().waitFor()
   },
+  async 'new song'(page) {
+    await page.goto('/h5/#/pages/music/index')
+    await page.getByRole('button', { name: '民谣' }).click()
+    await page.getByRole('radio', { name: '男声' }).check()
+  },
+  async lyrics(page) {
+    await page.goto('/h5/#/pages/music/index')
+    await page.getByRole('textbox', { name: '歌曲描述' }).fill('夏天的晚风')
+    await page.getByRole('button', { name: 'AI生成歌词' }).click()
+    await page.getByRole('heading', { name: '歌词生成中' }).waitFor()
+  },
+  async dubbing(page) {
+    await page.goto('/h5/#/pages/audio/tts')
+    await page.getByRole('radio', { name: '声音复刻' }).check()
+    await page.getByRole('button', { name: '复刻声音' }).waitFor()
+  },
   async songs(page) {
     await page.goto('/h5/#/pages/music/history')
     await page.getByRole('button', { name: '播放' }).waitFor()
