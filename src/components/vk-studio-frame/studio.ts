@@ -23,7 +23,7 @@ export interface Studio<Form extends StudioForm> {
   settle?: (form: Form, prices: PriceList) => void
   /** Brings the form in line with the tenant's settings, once they are there or could not be had. Later taps are free. */
   adapt?: (form: Form, prices: PriceList) => void
-  /** What the price still waits for besides the service, such as the length of a clip. Awaited before each submit. */
+  /** What an order still lacks that nobody has to choose, such as the length of a clip. Awaited before each submit. */
   measure?: (form: Form) => Promise<unknown>
   /** How the page's query and the work or template of another page fill the form. */
   takes?: {

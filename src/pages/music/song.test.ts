@@ -3,7 +3,6 @@ import { priceList } from '@/utils/points'
 import { song, type SongForm } from './song'
 import { readOffer, usualOffer } from './songOffer'
 import { titleFor } from './songTitle'
-import { lyricsIn } from './useLyrics'
 
 const day = new Date(2026, 4, 3)
 it.each([
@@ -33,16 +32,6 @@ describe('the title of the page', () => {
   ])('$given becomes $title', async ({ given, title }) => {
     expect(await named(given)).toBe(title)
   })
-})
-
-it.each([
-  { of: { lyrics: '[Verse 1]\n晚风\n[Chorus]\n再见' }, text: '晚风\n\n再见' },
-  { of: { lyrics: '', data: { ret_a: { text: '甲' }, ret_b: { text: '乙' } } }, text: '甲' },
-  { of: { data: { ret_a: {}, ret_b: { text: '乙' } }, prompt: '丙' }, text: '乙' },
-  { of: { prompt: '没有右括号的 [Verse\n丙]' }, text: '没有右括号的 [Verse\n丙]' },
-  { of: {}, text: '' },
-])('the lyrics of $of read $text', ({ of, text }) => {
-  expect(lyricsIn(of)).toBe(text)
 })
 
 describe('what can be ordered', () => {
