@@ -11,6 +11,7 @@ import { useWebConfigStore } from '@/stores/webconfig'
 import { modal, openPages, refuse, sentMethods, serve, success, toast } from '@/utils/http/testing'
 import { openOrders } from '@/utils/pay/openOrders'
 import type { Shop } from '@/utils/pay/shop'
+import { watchOrders } from '@/utils/pay/watchOrders'
 import { usePurchase } from './usePurchase'
 
 const routes = ['pages/index/index', 'pages/user/login', 'pages/user/index', 'pages/image/banana']
@@ -40,9 +41,10 @@ const Shelf = defineComponent(() => {
   return () => h(VkOrderStatus, { ref: 'orderStatus', onResult: state.end })
 })
 
-/** The page comes into view with everything that hangs on it. */
-async function open(query = '') {
+/** The page comes into view with everything that hangs on it, once its code is there. */
+async function open(query = '', code: Promise<unknown> = Promise.resolve()) {
   await pageStack.open(`/pages/plans/index${query}`)
+  await code
   const page = pageStack.top!
   app = createApp({ setup: () => (providePage(page), () => h(Shelf)) })
   app.mount(document.body.appendChild(document.createElement('div')))
@@ -219,6 +221,16 @@ describe('nobody is asked for money', () => {
     state.buy(goods)
     expect(openPages().at(-1)).toBe('pages/user/login')
   })
+})
+
+it('an order that was paid before a new start is shown as paid, however slowly the shop loads', async () => {
+  openOrders.open({ id: '12', type: 2 })
+  status = { status: 1 }
+  const opening = open('', wait(5000))
+  void watchOrders()
+  await opening
+  await wait(100)
+  expect(popup()).toContain('充值成功')
 })
 
 describe('a link with an order', () => {

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { events } from '@/shell/events'
 import { pageStack } from '@/shell/pages'
 import { useUserStore } from '@/stores/user'
@@ -8,6 +9,12 @@ import { textsOf } from './receipt'
 import { isShop } from './shop'
 
 const isRecent = ({ askedAt }: OpenOrder) => askedAt > Date.now() - 600_000
+
+/** A page that is still loading hears nothing yet. */
+async function pageOnTop() {
+  const isReady = () => Boolean(pageStack.top?.ready)
+  if (!isReady()) await new Promise((resolve) => watch(isReady, resolve, { once: true }))
+}
 
 let lastWatch = 0
 
@@ -22,12 +29,13 @@ export async function watchOrders() {
   await collectPurchases()
   let due = openOrders.all()
   for (let pause = 3000; due.length; pause *= 1.3) {
+    await pageOnTop()
+    if (thisWatch !== lastWatch || !user.account) return
     for (const order of due) {
       const known = await followOrder(order, { maxTry: 0 }).catch(() => ({}))
       if (isPaid(known)) tellPaid(known, order)
     }
     await new Promise((resolve) => setTimeout(resolve, pause))
-    if (thisWatch !== lastWatch || !user.account) return
     due = openOrders.all().filter(isRecent)
   }
 }
