@@ -16,8 +16,18 @@ import { whenSignedIn } from './whenSignedIn'
 import { amountOf, noObjection, objectionTo, readVerdict } from './withdrawalForm'
 import { useWithdrawalSettings } from './withdrawalSettings'
 
-/** Outlives the page: nobody sends a withdrawal beside one that is still on its way. */
-const useOutgoing = defineStore('withdrawal', () => ({ isSending: ref(false) }))
+/** What shows whether a withdrawal has arrived. */
+interface Standing {
+  count: number
+  balance: number
+}
+
+/** Outlives the page: nobody sends a withdrawal beside one that is still on its way, or whose fate is unknown. */
+const useOutgoing = defineStore('withdrawal', () => ({
+  isSending: ref(false),
+  /** How things stood before a request whose answer never came. */
+  unanswered: ref<Standing>(),
+}))
 
 /** The form of a withdrawal, and the one request that comes of it. */
 export function useWithdrawal() {
@@ -39,10 +49,13 @@ export function useWithdrawal() {
     verdict.value = answer ? readVerdict(answer) : noObjection
   }
   const readRules = () => Promise.all([readToday(), readEligibility()])
-  function load() {
-    readRules().catch((error) => showFailure(error, '提现规则加载失败'))
+  async function load() {
+    const { unanswered } = outgoing
     // After a reload, the stored balance may be older than the last withdrawal.
-    refreshUser().catch(() => undefined)
+    const [rules, record] = await Promise.allSettled([readRules(), refreshUser()])
+    if (rules.status === 'rejected') return showFailure(rules.reason, '提现规则加载失败')
+    // The page now shows what has become of it.
+    if (record.status === 'fulfilled' && outgoing.unanswered === unanswered) outgoing.unanswered = undefined
   }
   if (!isClosed) whenSignedIn(load)
   // It may have been sent from this page before, which was then left.
@@ -61,10 +74,7 @@ export function useWithdrawal() {
       settings: settings.value,
     })
 
-  /** How things stood before a request whose answer never came. */
-  let unanswered: { count: number; balance: number } | undefined
-
-  async function hasArrived(before: { count: number; balance: number }) {
+  async function hasArrived(before: Standing) {
     try {
       await Promise.all([readToday(), refreshUser()])
     } catch {
@@ -75,9 +85,10 @@ export function useWithdrawal() {
 
   /** Resolves to what the user reads once a withdrawal is with the service. */
   async function send(request: Fields): Promise<string> {
-    if (unanswered) {
-      if (await hasArrived(unanswered)) return '上一笔提现申请已提交'
-      unanswered = undefined
+    if (outgoing.unanswered) {
+      const isThere = await hasArrived(outgoing.unanswered)
+      outgoing.unanswered = undefined
+      if (isThere) return '上一笔提现申请已提交'
       const objection = findObjection()
       if (objection) throw new ApiError(objection)
     }
@@ -86,9 +97,10 @@ export function useWithdrawal() {
       await askService('Dealer.Withdrawal', request, { verb: 'post', timeout: 60_000 })
     } catch (error) {
       if (!mayHaveRun(error)) throw error
-      unanswered = before
+      outgoing.unanswered = before
       await new Promise((resolve) => setTimeout(resolve, 1000)) // The service may still be at it.
       if (!(await hasArrived(before))) throw new ApiError('网络中断，提现申请未提交，请重试')
+      outgoing.unanswered = undefined
     }
     return '提现申请已提交'
   }
@@ -99,7 +111,7 @@ export function useWithdrawal() {
   async function submit() {
     if (isSending.value || isDone.value) return
     // What looks like one may come of the request that nobody has answered: that is found out first.
-    const objection = !unanswered && findObjection()
+    const objection = !outgoing.unanswered && findObjection()
     if (objection) return uiKit.toast(objection)
 
     outgoing.isSending = true
