@@ -16,7 +16,7 @@ import { type Goods, leaveShop, type Shop } from '@/utils/pay/shop'
 import { watchOrders } from '@/utils/pay/watchOrders'
 import { failureText, showFailure } from '@/utils/showFailure'
 import { uiKit } from '@/utils/uiKit'
-import { asNumber, asText, type Fields } from '@/utils/values'
+import { asText, type Fields, isYes } from '@/utils/values'
 import { useLoginGate } from './useLoginGate'
 import { usePageEvent } from './usePageEvent'
 import { usePhoneAnswer } from './usePhoneAnswer'
@@ -115,7 +115,7 @@ export function usePurchase(shop: Shop) {
   async function createOrder({ id }: Goods): Promise<PaymentOrder> {
     const pay_type = paysWithApple() ? 'iap' : 'wechat'
     const order = await askRecord(shop.method, { id, source: 'app', pay_type }, { verb: 'post' })
-    if (!asNumber(order.order_id)) throw new PaymentError('创建订单失败，请重试')
+    if (!isYes(asText(order.order_id))) throw new PaymentError('创建订单失败，请重试')
     return order
   }
 

@@ -1,4 +1,4 @@
-import { asNumber, asText } from '@/utils/values'
+import { asNumber, asText, isYes } from '@/utils/values'
 
 /** What a tenant offers for money. */
 export interface PointsPackage {
@@ -30,4 +30,4 @@ export function bestOf(packages: PointsPackage[]): PointsPackage | undefined {
 }
 
 export const isRecommended = (item: PointsPackage, best: PointsPackage | undefined) =>
-  item === best || asNumber(item.is_recommend) === 1 || item.is_recommend === true
+  item === best || isYes(item.is_recommend)

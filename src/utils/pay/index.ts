@@ -60,6 +60,7 @@ async function payWithApple({ product_id, order_id }: ApplePayInput) {
     const isCanceled = wasCancelled(error) || code === 2 || /Code ?= ?2(?!\d)/.test(errMsg)
     throw new PaymentError(isCanceled ? '用户取消支付' : errMsg || 'IAP支付失败', { code, isCanceled })
   })
+  console.log('[IAP Debug] 已扣款', purchase.id)
   openOrders.note(order_id, { purchase, isCharged: true })
   await sendReceipt(order_id)
 }
@@ -72,6 +73,8 @@ const wechatReasons: [RegExp, string][] = [
 ]
 
 async function payWithWechat(order: WechatAppPayParams) {
+  const isFilled = Object.entries(order).map(([name, value]) => [name, Boolean(value)])
+  console.log('[支付] 已填写的参数', Object.fromEntries(isFilled))
   if (!order.partnerid) console.error('partnerid(商户号)为空，支付可能失败！请检查后端是否返回partnerid字段')
   try {
     await phone.payWithWechat(order)
