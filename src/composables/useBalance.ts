@@ -2,12 +2,13 @@ import { computed, onUnmounted, ref } from 'vue'
 import { events } from '@/shell/events'
 import { useUserStore } from '@/stores/user'
 import { apiClient } from '@/utils/http'
-import { asNumber } from '@/utils/values'
+import { asNumber, asText } from '@/utils/values'
 
 /** The user's points as the service has them now; undefined when it does not tell. */
 export async function loadPoints(): Promise<number | undefined> {
   const { code, data } = await apiClient.get('Video.GetBalance', {}, { silent: true, timeout: 15_000 })
-  return code === 200 ? asNumber(data?.balance) : undefined
+  const balance = asText(data?.balance)
+  return code === 200 && balance ? asNumber(balance) : undefined
 }
 
 /**
