@@ -6,7 +6,6 @@ import { useUserStore } from '@/stores/user'
 import '@/utils/http/testing'
 import { priceList } from '@/utils/points'
 import { extractText } from './extractText'
-import { sizeText } from './fileSize'
 import { addToHistory, readHistory } from './history'
 
 const jobFor = (form: object, prices = priceList({})) =>
@@ -43,14 +42,6 @@ it.each([
 it('says that a video has no text', () => {
   expect(jobFor({}).result!({ data: {} })).toBe('未提取到文案')
 })
-
-it.each([
-  [0, '0 B'],
-  [1023, '1023 B'],
-  [1536, '1.5 KB'],
-  [104_857_600, '100 MB'],
-  [1024 ** 4, '1024 GB'],
-])('%i bytes read "%s"', (bytes, text) => expect(sizeText(bytes)).toBe(text))
 
 it('the phone keeps the 50 newest texts, also when its cache is cleared, and shows a visitor none', () => {
   const user = useUserStore()

@@ -2,8 +2,7 @@ import { hasPoints } from '@/components/vk-studio-frame/checks'
 import { defineStudio } from '@/components/vk-studio-frame/studio'
 import { toolPrice } from '@/utils/points'
 import { uiKit } from '@/utils/uiKit'
-import { storeKept } from '@/utils/upload'
-import type { Clip } from '@/utils/upload/clips'
+import { type Clip, storeClip } from '@/utils/upload/clips'
 import { asRecord, asText, type Fields } from '@/utils/values'
 import { addToHistory } from './history'
 
@@ -39,7 +38,7 @@ export const extractText = defineStudio({
       checks: [isLink ? !link.trim() && '请输入视频链接' : !clip && '请先选择本地视频', hasPoints],
       request: isLink
         ? extract(link)
-        : async (signal) => extract(await storeKept(clip!.url, 'video', { signal, form: { type: 'video' } })),
+        : async (signal) => extract(await storeClip(clip!, { signal, form: { type: 'video' } })),
       loading: isLink ? '正在解析视频...' : '正在语音识别...',
       failed: '提取失败，请稍后重试',
       result(answer) {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { priceList } from '@/utils/points'
 import { type EditName, optionsText, usualOptions } from './edits'
-import { sizeText, videoEdit } from './videoEdit'
+import { videoEdit } from './videoEdit'
 
 it.each([
   { edit: 'ai_subtitle', text: '{"subtitle_style":"default","subtitle_font":"SY_Black"}' },
@@ -29,13 +29,4 @@ it.each([
   { edit: 'ai_flip', prices: priceList({}, false), price: undefined, when: 'nobody knows the prices' },
 ])('$edit costs $price points when $when', ({ edit, prices, price }) => {
   expect(videoEdit.job({ ...videoEdit.form, edit: edit as EditName }, prices).price).toBe(price)
-})
-
-it.each([
-  [0, '0 B'],
-  [1536, '1.5 KB'],
-  [104_857_600, '100 MB'],
-  [5 * 1024 ** 4, '5120 GB'],
-])('%i bytes are %s', (bytes, text) => {
-  expect(sizeText(bytes)).toBe(text)
 })

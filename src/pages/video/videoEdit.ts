@@ -1,16 +1,8 @@
 import { hasPoints } from '@/components/vk-studio-frame/checks'
 import { defineStudio } from '@/components/vk-studio-frame/studio'
-import { storeKept, storeRoutes } from '@/utils/upload'
-import type { Clip } from '@/utils/upload/clips'
+import { storeRoutes } from '@/utils/upload'
+import { type Clip, storeClip } from '@/utils/upload/clips'
 import { type EditName, optionsText, usualOptions } from './edits'
-
-const units = ['B', 'KB', 'MB', 'GB']
-
-/** Such as "1.5 KB". */
-export function sizeText(bytes = 0): string {
-  const power = bytes && Math.min(units.length - 1, Math.floor(Math.log2(bytes) / 10))
-  return `${Number((bytes / 1024 ** power).toFixed(2))} ${units[power]}`
-}
 
 export const videoEdit = defineStudio({
   form: {
@@ -31,12 +23,11 @@ export const videoEdit = defineStudio({
         method: 'VideoEdit.CreateTask',
         body: {
           task_type: edit,
-          video_url: await storeKept(clip!.url, 'video', { route: storeRoutes.videoEdit, signal }),
+          video_url: await storeClip(clip!, { route: storeRoutes.videoEdit, signal }),
           subtitle_style: options.subtitle_style,
           edit_options: optionsText(edit, options),
         },
         silent: true,
-        needsId: true,
       }),
       failed: '创建失败',
       success: { toast: '已提交', ending: 'works' },

@@ -1,6 +1,9 @@
+import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { fileOf, isLocalFile } from '@/shell/files'
 import { media, type PickedFile } from '@/shell/media'
+import { ApiError } from '@/utils/http'
 import { siteConfig } from '@/utils/site'
+import { storeKept, type UploadOptions } from '.'
 
 /** A video or a sound as a form holds it: plain data. */
 export interface Clip {
@@ -25,6 +28,13 @@ export const clipOf = ({ name, size, duration }: PickedFile, url: string): Clip 
 
 /** A file that was kept for the submit is gone after a reload. */
 export const isThere = ({ url }: Clip) => Boolean(url) && (!isLocalFile(url) || fileOf(url) !== undefined)
+
+/** The address of a video that goes up with its order. Whatever stops it says that the upload has failed. */
+export const storeClip = ({ url }: Clip, options: UploadOptions) =>
+  storeKept(url, 'video', options).catch((error: unknown) => {
+    if (error instanceof ApiError || wasCancelled(error)) throw error
+    throw new ApiError(error instanceof ShellFailure ? '上传失败，请检查网络连接' : '上传失败')
+  })
 
 /** What a player can open. */
 export const playableUrl = (url: string) => (isLocalFile(url) ? url : siteConfig.fullUrl(url))

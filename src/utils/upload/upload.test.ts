@@ -4,8 +4,10 @@ import { handleOf } from '@/shell/files'
 import { covers, withLoading } from '@/shell/loading'
 import { net, type ShellReply, type ShellUpload } from '@/shell/net'
 import { http, refuse, sentMethods, sentRequests, serve, success } from '@/utils/http/testing'
+import { failureText } from '@/utils/showFailure'
 import { siteConfig } from '@/utils/site'
 import { storeKept, storeRoutes, uploadFile } from '.'
+import { storeClip } from './clips'
 import { passesAudit } from './service'
 
 const grant = {
@@ -118,6 +120,16 @@ describe('a file that the form keeps for the submit', () => {
     await expect(storeKept(handle, 'video')).rejects.toThrow('offline')
     takeFiles(http(200, ''))
     expect(await storeKept(handle, 'video')).toContain('/uploads/b.png')
+  })
+  it.each([
+    { answer: new ShellFailure('upload', 'offline'), reason: '上传失败，请检查网络连接' },
+    { answer: http(403, '<Error>'), reason: '上传失败' },
+    { answer: new ShellFailure('upload', 'cancel'), reason: '' },
+  ])('that does not get there: the user reads "$reason"', async ({ answer, reason }) => {
+    const reply = answer instanceof ShellFailure ? Promise.reject(answer) : Promise.resolve(answer)
+    vi.mocked(net.upload).mockReturnValueOnce(Object.assign(reply, { abort() {} }))
+    const stored = storeClip({ url: picked() }, { route: storeRoutes.videoEdit })
+    expect(failureText(await stored.catch((error: unknown) => error), '')).toBe(reason)
   })
   it('must be chosen again when it is gone; an address needs no upload', async () => {
     await expect(storeKept('blob:http://a.b/1#/旧.mp4', 'video')).rejects.toThrow('文件已失效，请重新选择')
