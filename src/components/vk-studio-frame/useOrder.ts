@@ -58,6 +58,8 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     text: '' as string | undefined,
     again: undefined as string | undefined,
   })
+  /** The form as it was ordered when the answer was lost: another order of it could be paid twice. */
+  let uncertain = ''
   let hasLeft = false
   onUnmounted(() => (hasLeft = true))
 
@@ -105,7 +107,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     const total = totalOf(job)
     if (!(await passes(job.checks, total))) return undefined
     stopIfCancelled()
-    if (!(await agreesTo(total, promised))) return undefined
+    if (!(await agreesTo(total, promised)) || !(await agreesToRepeat())) return undefined
 
     const request = typeof job.request === 'function' ? await job.request(hold.signal) : job.request
     let isOnItsWay = false
@@ -142,6 +144,18 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       confirmText: '确定提交',
       cancelText: '取消',
     })
+    return confirm
+  }
+
+  async function agreesToRepeat() {
+    if (JSON.stringify(form) !== uncertain) return true
+    const { confirm } = await dialogs.modal({
+      title: '可能重复扣费',
+      content: '上次提交没有收到结果，可能已扣除积分。相同的内容仍要再次提交吗？',
+      confirmText: '再次提交',
+      cancelText: '取消',
+    })
+    if (confirm) uncertain = ''
     return confirm
   }
 
@@ -225,6 +239,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       desk.note('')
       return dialogs.toast({ title: '网络中断，没有收到结果，请重试', duration: 3000 })
     }
+    uncertain = JSON.stringify(form)
     const unknown = result ? '网络中断，没有收到结果，但积分可能已扣除' : '网络中断，任务可能已提交'
     const begin = taken ? `${taken} 个任务已提交，其余没有收到结果` : unknown
     const content = works ? `${begin}，请先到作品中查看` : `${begin}，请先查看积分明细，再决定是否重试`

@@ -375,6 +375,20 @@ describe('the back button during a submit', () => {
   })
 })
 
+it('the same order is sent again after a lost answer only when the user says so', async () => {
+  answer({ 'Video.Submit': new ShellFailure('request', 'timeout') })
+  await open()
+  modal.mockResolvedValue({ confirm: false, text: '' })
+  await submit()
+  await submit()
+  const sent = () => sentMethods().filter((method) => method === 'Video.Submit').length
+  expect(sent()).toBe(1)
+  expect(asked().at(-1)).toContain('仍要再次提交吗')
+  await submit('另一只猫')
+  expect(sent()).toBe(2)
+  modal.mockResolvedValue({ confirm: true, text: '' })
+})
+
 it('whoever is sent to the works for a lost answer finds their form again, once', async () => {
   answer({ 'Video.Submit': new ShellFailure('request', 'timeout') })
   await open()
