@@ -37,8 +37,7 @@ export async function createTask(request: TaskRequest): Promise<Task> {
   const { code, ret, msg, data } = await apiClient[verb](method, body, { ...options, paid: true }).catch(
     explain,
   )
-  if (ret !== 200)
-    throw new ApiError(msg || '提交失败', { ret: ret === shortCode ? notEnough : ret || code, data })
+  if (ret !== 200) throw new ApiError(msg, { ret: ret === shortCode ? notEnough : ret || code, data })
   const answer = asRecord(data)
   const ids = [answer.search_id, answer.task_id, asRecord(answer.data).task_id, answer.id]
   const id = ids.map(asText).find(Boolean) ?? ''

@@ -60,6 +60,7 @@ const tool = defineStudio({
       const keep = () => storage.set('kept', url)
       return { route: `/pages/demo/result?url=${url}`, url: String(url), keep }
     },
+    failed: '去水印失败',
     report: { module_code: 'tool', module_title: '去水印', module_icon: '💧' },
   }),
 })
@@ -228,6 +229,7 @@ describe('an answer that is the result', () => {
 
   it.each([
     { when: 'is nothing', reply: success({}), tells: ['没有找到视频'], asks: [] },
+    { when: 'is refused without a word', reply: success({ ret: 400 }), tells: ['去水印失败'], asks: [] },
     {
       when: 'is lost on the way, and may have been paid for',
       reply: new ShellFailure('request', 'timeout'),
