@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { type App, createApp, defineComponent, h } from 'vue'
 import VkOrderStatus from '@/components/vk-order-status/vk-order-status.vue'
 import { device } from '@/shell/device'
+import { events } from '@/shell/events'
 import { ShellFailure } from '@/shell/failure'
 import { providePage } from '@/shell/hooks'
 import { pageStack } from '@/shell/pages'
@@ -220,6 +221,18 @@ describe('nobody is asked for money', () => {
     expect(sentMethods().filter((method) => /Order|Info/.test(method))).toEqual([])
     state.buy(goods)
     expect(openPages().at(-1)).toBe('pages/user/login')
+  })
+
+  it('after the login has ended, which opens only once they pay', async () => {
+    const login = vi.fn()
+    const stop = events.on('showLogin', login)
+    serve((method) => (method.includes('Tenant.Info') ? refuse(401, '请重新登录') : success({})))
+    await open()
+    await wait(2000)
+    expect([useUserStore().hasLogin(), login.mock.calls.length]).toEqual([false, 0])
+    state.buy(goods)
+    expect(openPages().at(-1)).toBe('pages/user/login')
+    stop()
   })
 })
 

@@ -175,7 +175,7 @@ export function usePurchase(shop: Shop) {
   let linked = Number.parseInt(page.query.order_id ?? '', 10)
   onPageShow(() => {
     if (stage.value !== 'idle' || !user.hasLogin()) return
-    user.getUserInfo().catch(({ message }) => console.warn('getUserInfo error:', message))
+    user.getUserInfo({ silent: true }).catch(({ message }) => console.warn('getUserInfo error:', message))
     void watchOrders()
     if (!(linked > 0)) return
     stage.value = 'telling'
