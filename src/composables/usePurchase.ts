@@ -7,27 +7,19 @@ import { type Hold, showProgress, withLoading } from '@/shell/loading'
 import { phone } from '@/shell/phone'
 import { useUserStore } from '@/stores/user'
 import { useWebConfigStore } from '@/stores/webconfig'
-import { askRecord } from '@/utils/askService'
 import { ApiError } from '@/utils/http'
-import { normalizePayData, PaymentError, requestPay } from '@/utils/pay'
+import { PaymentError, requestPay } from '@/utils/pay'
+import { createOrder } from '@/utils/pay/createOrder'
 import { openOrders, type OrderType } from '@/utils/pay/openOrders'
 import { followOrder, isPaid, paysWithApple } from '@/utils/pay/orderStatus'
 import { type Goods, leaveShop, type Shop } from '@/utils/pay/shop'
 import { watchOrders } from '@/utils/pay/watchOrders'
 import { failureText, showFailure } from '@/utils/showFailure'
 import { uiKit } from '@/utils/uiKit'
-import { asText, type Fields, isYes } from '@/utils/values'
+import type { Fields } from '@/utils/values'
 import { useLoginGate } from './useLoginGate'
 import { usePageEvent } from './usePageEvent'
 import { usePhoneAnswer } from './usePhoneAnswer'
-
-/** What the service answers to a new order. */
-interface PaymentOrder extends Fields {
-  order_id?: number | string
-  product_id?: string
-  /** For WeChat. */
-  pay_data?: unknown
-}
 
 const tell = (title: string, content: string) =>
   void dialogs.modal({ title, content, showCancel: false, confirmText: '知道了' })
@@ -67,10 +59,11 @@ export function usePurchase(shop: Shop) {
     async function pay(hold: Hold) {
       hold.letGo()
       if (!(await mayPay(hold))) return undefined
-      const created = await createOrder(goods!)
-      order = asText(created.order_id)
+      const { id, input } = await createOrder(shop, goods!)
+      order = id
       showProgress(hold.signal, shop.paying)
-      return hearPhone(askForMoney(order, goods!, created))
+      openOrders.open({ id, type: shop.type })
+      return hearPhone(requestPay('app', input))
     }
     try {
       const isConfirmed = await withLoading('创建订单中', pay, { page })
@@ -110,21 +103,6 @@ export function usePurchase(shop: Shop) {
     if (!confirm || (await isNowPaid())) return false
     openOrders.note(last.id, { isSetAside: true })
     return true
-  }
-
-  async function createOrder({ id }: Goods): Promise<PaymentOrder> {
-    const pay_type = paysWithApple() ? 'iap' : 'wechat'
-    const order = await askRecord(shop.method, { id, source: 'app', pay_type }, { verb: 'post' })
-    if (!isYes(asText(order.order_id))) throw new PaymentError('创建订单失败，请重试')
-    return order
-  }
-
-  async function askForMoney(order_id: string, goods: Goods, { product_id, pay_data }: PaymentOrder) {
-    const input = paysWithApple()
-      ? { product_id: asText(goods.iap_product_id) || asText(product_id), order_id }
-      : normalizePayData(pay_data)
-    openOrders.open({ id: order_id, type: shop.type })
-    await requestPay('app', input)
   }
 
   function tellFailure(error: unknown, order: string) {
