@@ -20,6 +20,7 @@ describe('the price by length', () => {
     { job: 'clonePhoto', length: 15.4, prices: none, seconds: 15, total: 90 },
     { job: 'clonePhoto', length: 3, prices: photo(2.5), seconds: 3, total: 7.5 },
     { job: 'clonePhoto', length: 3, prices: photo('0'), seconds: 3, total: 15 },
+    { job: 'clonePhoto', length: 3, prices: photo(0), seconds: 3, total: 15 },
     { job: 'proTalking', length: 4, prices: proTalking(1.1), seconds: 4, total: 5 },
     { job: 'proPhoto', length: 40, prices: none, seconds: 40, total: 240 },
     { job: 'proPhoto', length: 3, prices: proPhoto(2.5), seconds: 3, total: 8 },

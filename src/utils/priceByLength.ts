@@ -1,10 +1,18 @@
 import { type PriceList, roundPoints } from './points'
 import { asNumber } from './values'
 
+interface TenantRate {
+  path: string[]
+  missing: number
+  unreadable: number
+  /** What the tenant may write there without setting a price. */
+  blanks: unknown[]
+}
+
 /** How the length of a clip or a sound becomes points. */
 export interface LengthRate {
   /** Points for one second, or where the tenant sets them, and what holds without a price or with one of no use. */
-  perSecond: number | { path: string[]; missing: number; unreadable: number }
+  perSecond: number | TenantRate
   /** Each second begun is paid, unless the job says otherwise. */
   seconds?: (length: number) => number
   least?: number
@@ -21,12 +29,13 @@ export interface LengthPrice {
   total: number
 }
 
-const tenantRate = (path: string, missing: number, unreadable: number) => ({
+const tenantRate = (path: string, missing: number, unreadable: number, ...blanks: unknown[]): TenantRate => ({
   path: path.split('.'),
   missing,
   unreadable,
+  blanks: [undefined, null, ...blanks],
 })
-const danceRate = tenantRate('animateanyone.duration.per_second', 2, 2.2)
+const danceRate = tenantRate('animateanyone.duration.per_second', 2, 2.2, 0, '')
 
 /** The jobs whose price follows from their length. */
 export const lengthRates = {
@@ -46,9 +55,9 @@ const withoutBinaryRest = (value: number) => Number(value.toPrecision(12))
 
 function secondPrice({ perSecond }: LengthRate, prices?: PriceList): number {
   if (typeof perSecond === 'number') return perSecond
-  const set = prices?.value(perSecond.path)
-  if (!set) return perSecond.missing
-  return Math.max(0, asNumber(set)) || perSecond.unreadable
+  const { path, missing, unreadable, blanks } = perSecond
+  const set = prices?.value(path)
+  return blanks.includes(set) ? missing : Math.max(0, asNumber(set)) || unreadable
 }
 
 /** What a job of this length costs; undefined while nobody knows it. */
