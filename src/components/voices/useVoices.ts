@@ -1,10 +1,10 @@
-import { computed, onUnmounted, reactive, watch, watchEffect } from 'vue'
+import { computed, reactive, watch, watchEffect } from 'vue'
 import { useLoginGate } from '@/composables/useLoginGate'
 import { usePagedList } from '@/composables/usePagedList'
 import { useSound } from '@/composables/useSound'
-import { events } from '@/shell/events'
 import { onPageShow } from '@/shell/hooks'
 import { useUserStore } from '@/stores/user'
+import { askService } from '@/utils/askService'
 import { siteConfig } from '@/utils/site'
 import { uiKit } from '@/utils/uiKit'
 import { isSavedAudio, listSize, loadVoices, synthesize, type VoiceItem, voiceKey } from './voices'
@@ -48,7 +48,13 @@ export function useVoices(
     await Promise.all([publicList.reload(), user.hasLogin() && ownList.reload()])
   }
   onPageShow(load)
-  onUnmounted(events.on('loginSuccess', load))
+  watch(
+    () => user.TOKEN,
+    () => {
+      ownList.clear()
+      void load()
+    },
+  )
   watch(savedAudios, () => user.hasLogin() && ownList.reload())
 
   const isLoaded = ({ state }: { state: string }) => state === 'ready' || state === 'empty'
@@ -78,7 +84,13 @@ export function useVoices(
     withLogin(() => sound.toggle(voiceKey(voice), address, { failed: '试听加载失败，请稍后重试' }))
   }
 
-  return { ...lists, find, toggleSample, sound }
+  /** Deletes one of the user's own. */
+  async function remove({ id }: VoiceItem) {
+    await askService('DigitalHuman.deleteCosyVoice', { id }, { verb: 'post' })
+    ownList.items.value = ownList.items.value.filter((voice) => voice.id !== id)
+  }
+
+  return { ...lists, find, toggleSample, sound, remove }
 }
 
 export type Voices = ReturnType<typeof useVoices>
