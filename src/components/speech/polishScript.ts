@@ -1,7 +1,7 @@
 import type { Polish } from '@/components/studio-cards/polish'
-import { askRecord } from '@/utils/askService'
+import { askService } from '@/utils/askService'
 import { ApiError } from '@/utils/http'
-import { asText } from '@/utils/values'
+import { asRecord, asText } from '@/utils/values'
 
 const requestFor = (script: string) => `你是一个短视频口播文案专家。请对以下文案进行润色改写，要求：
 1. 优化口语化表达，让句子更自然流畅
@@ -25,7 +25,9 @@ export const polishScript: Polish = {
   async ask(script) {
     const request = { prompt: requestFor(script), stream: false }
     const options = { verb: 'post', timeout: 120_000 } as const
-    const { content, msg } = await askRecord('Copywriting.Generate', request, options)
+    const answer = asRecord(await askService('Copywriting.Generate', request, options))
+    // Why there is no text stands beside the place for it.
+    const { content, msg } = { ...answer, ...asRecord(answer.data) }
     if (!asText(content).trim() && asText(msg)) throw new ApiError(asText(msg))
     return asText(content).trim()
   },
