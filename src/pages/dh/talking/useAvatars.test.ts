@@ -34,6 +34,7 @@ beforeEach(async () => {
     const list = (isPublic ? ids : [11, 12]).map((id) => ({
       id,
       is_platform: isPublic ? 1 : 0,
+      video_url: '/me.mp4',
       can_use: id === 3 ? 0 : '1',
     }))
     return success({ list })

@@ -59,8 +59,8 @@ export function useAvatars(form: AvatarForm, service: AvatarService) {
   function choose(avatar: DigitalHumanAvatar) {
     form.avatar = avatar
     awaitsNew = false
-    if (service.prepare && form.tab === 'public' && avatar.isUnprepared && !avatar.isAwaited)
-      void prepare(service.prepare, avatar)
+    const canBegin = avatar.isUnprepared && !avatar.isAwaited && avatar.video_url
+    if (service.prepare && form.tab === 'public' && canBegin) void prepare(service.prepare, avatar)
   }
   async function prepare(method: string, avatar: DigitalHumanAvatar) {
     try {
