@@ -17,6 +17,9 @@ test('a share link becomes a clean video and then a text, and neither is lost', 
   await page.reload()
   const video = page.locator('video')
   await expect.poll(() => video.evaluate((player: HTMLVideoElement) => player.readyState)).toBeGreaterThan(0)
+  // A tall video hides nothing of its controls.
+  const frame = page.locator('.film-player')
+  expect((await video.boundingBox())!.height).toBeLessThanOrEqual((await frame.boundingBox())!.height)
 
   // Its host lets it be played, but not read.
   const saved = page.waitForEvent('download')
