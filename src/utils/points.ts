@@ -56,7 +56,7 @@ export const toolPrice = ({ isKnown, price }: PriceList, project: string) =>
 
 async function askForPrices(parameters: Fields): Promise<Fields | undefined> {
   const answer = await apiClient
-    .get('Tenant.GetPublicPointsConfig', parameters, { timeout: 15_000 })
+    .get('Tenant.GetPublicPointsConfig', parameters, { silent: true, timeout: 15_000 })
     .catch(() => undefined)
   return answer?.code === 200 ? asRecord(answer.data) : undefined
 }

@@ -1,6 +1,7 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
 import { type AssistantReport, useAssistant } from '@/composables/useAssistant'
 import { dialogs } from '@/shell/dialogs'
+import { events } from '@/shell/events'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { usePage } from '@/shell/hooks'
 import { type Hold, withLoading } from '@/shell/loading'
@@ -120,6 +121,8 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     })
     if (!outcome.lost.length) desk.note('')
     desk.refreshAccount()
+    // The user may be back on the same page, which then shows its own balance.
+    if (hasLeft) events.emit('points:changed')
     return { job, outcome }
   }
 

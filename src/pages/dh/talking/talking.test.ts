@@ -172,3 +172,7 @@ it.each([
 it('tells that a photo still speaks the old words', () => {
   expect(hintOf(formOf(photos), true)).toBe('文案已修改，点「试听」重新生成')
 })
+
+it('tells that a talking video still has the speed that was heard', () => {
+  expect(hintOf(formOf({}), true)).toBe('语速或音量已修改，点「试听」重新生成')
+})

@@ -55,7 +55,8 @@ export function hintOf(form: TalkingForm, isOutdated = false): string {
   }
   if (!avatar) return '还没有选择形象：请先选择一个数字人形象'
   if (!voice) return '还没有选择声音：请先选择一个音色，再点「试听」生成音频'
-  return hasScript && !speech ? `${chosen}，音频还没生成：点下方「试听」生成` : ''
+  if (speech) return isOutdated ? '语速或音量已修改，点「试听」重新生成' : ''
+  return hasScript ? `${chosen}，音频还没生成：点下方「试听」生成` : ''
 }
 
 /** What a tap on the main button asks for first. */
