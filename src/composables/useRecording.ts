@@ -2,9 +2,10 @@ import { onUnmounted, reactive } from 'vue'
 import { dialogs } from '@/shell/dialogs'
 import { ShellFailure } from '@/shell/failure'
 import { forgetFile } from '@/shell/files'
-import { onPageHide } from '@/shell/hooks'
+import { onPageHide, usePage } from '@/shell/hooks'
 import type { PickedFile } from '@/shell/media'
 import { type Recording, type RecordOptions, recorder } from '@/shell/recorder'
+import { takeTurn } from './useSound'
 
 interface RecordingSettings extends Omit<RecordOptions, 'onEnd'> {
   /** Seconds after which it stops by itself. */
@@ -20,6 +21,7 @@ interface RecordingSettings extends Omit<RecordOptions, 'onEnd'> {
  */
 export function useRecording(settings: RecordingSettings) {
   const { longest = Infinity, onDone, unavailable = '录音功能不可用，请检查设备', ...options } = settings
+  const page = usePage()
   const state = reactive({
     /** From the tap on, also while the phone still asks the user. */
     isOn: false,
@@ -49,6 +51,8 @@ export function useRecording(settings: RecordingSettings) {
   async function start() {
     if (state.isOn || state.isEnding) return
     const thisAttempt = ++attempt
+    // What the page plays would be heard in it.
+    takeTurn(page, stop)
     Object.assign(state, { isOn: true, seconds: 0 })
     try {
       const begun = await recorder.start({
