@@ -137,7 +137,7 @@ export const dance = defineStudio({
           ...(dance?.templateId ? { template_id: dance.templateId } : { video_url: dance?.url }),
         },
       },
-      loading: '任务创建中...',
+      loading: '任务创建中…',
       success: {
         text: successText,
         // The user's own video may be danced by the next photo, too.
