@@ -11,6 +11,18 @@ async function buy(page: Page) {
   await page.getByRole('button', { name: '立即支付' }).dblclick()
 }
 
+/** Leaves no room on the phone, not even where a cache was. */
+function fillStorage() {
+  for (let size = 4_000_000, part = 0; size >= 1; size = Math.floor(size / 2)) {
+    const text = JSON.stringify({ data: { owner: 1, text: 'x'.repeat(size) } })
+    try {
+      for (;;) localStorage.setItem(`full_${part++}`, text)
+    } catch {
+      continue
+    }
+  }
+}
+
 test('a studio is short of points; its user buys some, finds the form as it was, and submits', async ({
   page,
   account,
@@ -44,6 +56,7 @@ test('a payment whose answer never comes is found after a new start, and no seco
   await account.signIn({ points: 0 })
   await account.payments({ creditsAfter: 3_600_000 })
   await page.goto('/h5/#/pages/plans/index')
+  await page.evaluate(fillStorage)
   await buy(page)
   await choose(page, '支付后不通知应用')
   await page.reload()

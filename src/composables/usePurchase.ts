@@ -24,6 +24,9 @@ import { usePhoneAnswer } from './usePhoneAnswer'
 const tell = (title: string, content: string) =>
   void dialogs.modal({ title, content, showCancel: false, confirmText: '知道了' })
 
+/** A payment that nobody remembers after a reload would be made twice. */
+const noRoom = '手机存储空间已满，无法记录订单，因此没有发起支付，也没有扣款。请清理手机空间后重试'
+
 const reasonOf = (error: unknown) => {
   if (error instanceof ApiError) return failureText(error, '支付失败')
   return error instanceof ShellFailure ? error.errMsg : error instanceof Error ? error.message : ''
@@ -62,7 +65,7 @@ export function usePurchase(shop: Shop) {
       const { id, input } = await createOrder(shop, goods!)
       order = id
       showProgress(hold.signal, shop.paying)
-      openOrders.open({ id, type: shop.type })
+      if (!openOrders.open({ id, type: shop.type })) throw new PaymentError(noRoom, { isUnasked: true })
       return hearPhone(requestPay('app', input))
     }
     try {

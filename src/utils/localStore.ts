@@ -12,11 +12,11 @@ const storageKey = (key: string) => (key.startsWith('KEY_BOT_') ? key : `KEY_BOT
 
 /** What the app remembers between runs. What it has read or written once, it answers from memory. */
 export const localStore = {
-  /** Without `seconds`, or with 0, the value never expires. */
+  /** Without `seconds`, or with 0, the value never expires. Answers whether it outlives a reload. */
   set(key: string, data: unknown, seconds?: number) {
     const entry = { data, expiresAt: seconds ? Date.now() + seconds * 1000 : null }
     memory.set(storageKey(key), entry)
-    storage.set(storageKey(key), entry)
+    return storage.set(storageKey(key), entry)
   },
   get<Data = unknown>(key: string): Data | null {
     const entry =

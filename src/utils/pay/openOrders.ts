@@ -1,5 +1,8 @@
 import type { ApplePurchase } from '@/shell/phone'
+import { visitStorage } from '@/shell/storage'
+import { clearableKeys, clearStored } from '@/stores/ownThings'
 import { useSession } from '@/stores/session'
+import { cacheKeepKeys } from '@/startup/cachePurge'
 import { localStore } from '@/utils/localStore'
 
 /** 1: a membership, 2: points. */
@@ -30,23 +33,46 @@ const place = () => {
   return { owner, key: `OPEN_ORDERS_${owner}` }
 }
 
+interface Stored {
+  owner: string
+  orders: OpenOrder[]
+}
+
 function all(): OpenOrder[] {
-  const orders = localStore.get<{ orders: OpenOrder[] }>(place().key)?.orders ?? []
+  const { key } = place()
+  const { orders = [] } = localStore.get<Stored>(key) ?? (visitStorage.get(key) as Stored | undefined) ?? {}
   return orders.filter(({ askedAt, purchase }) => purchase || askedAt > Date.now() - day)
 }
-function keep(orders: OpenOrder[]) {
+
+/**
+ * Answers whether the orders outlive a reload. On a full phone they take the place of the caches; should even that not
+ * do, they live as long as the browser's tab.
+ */
+function keep(orders: OpenOrder[]): boolean {
   const { owner, key } = place()
-  if (orders.length) localStore.set(key, { owner, orders })
-  else localStore.remove(key)
+  const stored: Stored = { owner, orders }
+  visitStorage.remove(key)
+  if (!orders.length) {
+    localStore.remove(key)
+    return true
+  }
+  if (localStore.set(key, stored)) return true
+  clearStored(clearableKeys(cacheKeepKeys))
+  if (localStore.set(key, stored)) return true
+  localStore.remove(key) // An older list would hide the new one.
+  return visitStorage.set(key, stored)
 }
 
 /** The orders of this account whose payment is open, the newest first. */
 export const openOrders = {
   all,
   find: (id: string) => all().find((order) => order.id === id),
-  /** Call it just before the phone asks for money. */
-  open(order: OrderName) {
-    keep([{ ...order, askedAt: Date.now() }, ...all().filter(({ id }) => id !== order.id)])
+  /** Call it just before the phone asks for money. False: nothing can be written down, so nobody may be asked. */
+  open(order: OrderName): boolean {
+    const others = all().filter(({ id }) => id !== order.id)
+    const isKept = keep([{ ...order, askedAt: Date.now() }, ...others])
+    if (!isKept) keep(others)
+    return isKept
   },
   note(id: string, news: Partial<OpenOrder>) {
     keep(all().map((order) => (order.id === id ? { ...order, ...news } : order)))

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { device } from '@/shell/device'
 import { ShellFailure } from '@/shell/failure'
 import { phone } from '@/shell/phone'
@@ -111,6 +111,43 @@ it('an order without a receipt is open for a day', () => {
   vi.setSystemTime(Date.now() + 2000)
   expect(openOrders.all()).toEqual([])
   vi.useRealTimers()
+})
+
+describe('an order on a phone whose storage', () => {
+  const phones = localStorage
+  type Refuses = (place: Storage, text: string) => boolean
+
+  /** The same storage, which does not take everything. */
+  const narrowed = (place: Storage, refuses: Refuses) =>
+    new Proxy(place, {
+      get(_, name) {
+        if (name !== 'setItem') return Reflect.get(place, name).bind(place)
+        return (key: string, text: string) => {
+          if (refuses(place, text)) throw new DOMException('full', 'QuotaExceededError')
+          place.setItem(key, text)
+        }
+      },
+    })
+  afterEach(() => {
+    vi.unstubAllGlobals()
+    sessionStorage.clear()
+  })
+
+  it.each<{ has: string; refuses: Refuses; ids: string[] }>([
+    { has: 'is full of caches', refuses: () => phones.getItem('a_cache') !== null, ids: ['7', '6'] },
+    { has: 'takes nothing more', refuses: (place) => place === phones, ids: ['7', '6'] },
+    { has: 'takes it nowhere', refuses: (_, text) => text.includes('"7"'), ids: ['6'] },
+  ])('$has is found after a reload, or not begun', ({ refuses, ids }) => {
+    openOrders.open({ id: '6', type: 1 })
+    phones.setItem('a_cache', '"long"')
+    vi.stubGlobal('localStorage', narrowed(phones, refuses))
+    vi.stubGlobal('sessionStorage', narrowed(sessionStorage, refuses))
+    expect(openOrders.open({ id: '7', type: 2 })).toBe(ids.includes('7'))
+    expect(openOrders.all().map(({ id }) => id)).toEqual(ids)
+
+    const kept = phones.getItem('KEY_BOT_OPEN_ORDERS_1') ?? sessionStorage.getItem('OPEN_ORDERS_1')!
+    expect([...kept.matchAll(/"id":"(\d)"/g)].map(([, id]) => id)).toEqual(ids)
+  })
 })
 
 it('a refused request for the state of an order counts as a try', async () => {
