@@ -9,7 +9,7 @@ import { pageStack } from '@/shell/pages'
 import { phone } from '@/shell/phone'
 import { useUserStore } from '@/stores/user'
 import { useWebConfigStore } from '@/stores/webconfig'
-import { modal, openPages, refuse, sentMethods, serve, success, toast } from '@/utils/http/testing'
+import { http, modal, openPages, refuse, sentMethods, serve, success, toast } from '@/utils/http/testing'
 import { openOrders } from '@/utils/pay/openOrders'
 import type { Shop } from '@/utils/pay/shop'
 import { watchOrders } from '@/utils/pay/watchOrders'
@@ -194,6 +194,11 @@ describe('nobody is asked for money', () => {
     },
     { when: 'the order has no number', set: () => (created = success({})), says: '创建订单失败，请重试' },
     { when: 'the order is refused', set: () => (created = refuse(400, '套餐已下架')), says: '套餐已下架' },
+    {
+      when: 'the service fails without a word',
+      set: () => (created = http(502, '<html>')),
+      says: '订单没有创建成功，也没有扣款，请稍后重试',
+    },
     {
       when: 'a successful answer holds the refusal',
       set: () => (created = success({ ret: 400, msg: '套餐已下架' })),

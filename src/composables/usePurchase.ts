@@ -28,7 +28,7 @@ const tell = (title: string, content: string) =>
 const noRoom = '手机存储空间已满，无法记录订单，因此没有发起支付，也没有扣款。请清理手机空间后重试'
 
 const reasonOf = (error: unknown) => {
-  if (error instanceof ApiError) return failureText(error, '支付失败')
+  if (error instanceof ApiError) return failureText(error, '订单没有创建成功，也没有扣款，请稍后重试')
   return error instanceof ShellFailure ? error.errMsg : error instanceof Error ? error.message : ''
 }
 
