@@ -40,6 +40,18 @@ test('a share link becomes a clean video and then a text, and neither is lost', 
   await expect(page.getByRole('listitem').getByText(speech)).toBeVisible()
 })
 
+test('a clean video whose page was closed plays from the history', async ({ page, account }) => {
+  await account.signIn()
+  await page.goto('/h5/#/pages/video/removeWatermark')
+  await link(page).fill(shared)
+  await page.getByRole('button', { name: /立即去除水印/ }).click()
+  await expect(page.getByRole('heading', { name: '去水印结果' })).toBeVisible()
+  await page.goBack()
+  await page.getByRole('button', { name: '历史记录' }).click()
+  await page.getByRole('button', { name: '播放' }).click()
+  await expect(page.locator('video')).toHaveAttribute('src', /clip-sea\.mp4/)
+})
+
 test('the pictures of a post are saved one by one', async ({ page, account }) => {
   await account.signIn()
   await page.goto('/h5/#/pages/video/removeWatermark')

@@ -63,8 +63,12 @@ export const linkMethods: ServiceMethods = {
     if (link.includes('直播')) return { data: { _code_204: 1 } }
     if (link.includes('已删除')) return { data: {} }
     const clip = sampleClip(link)
-    bill(account, ['remove_watermark', 'remove_watermark', '视频去水印'], link, { cover_url: clip.cover_url })
-    if (link.includes('图集')) {
+    const isSet = link.includes('图集')
+    bill(account, ['remove_watermark', 'remove_watermark', '视频去水印'], link, {
+      cover_url: clip.cover_url,
+      ...(!isSet && { result_url: foreign(site, clip.result_url) }),
+    })
+    if (isSet) {
       const images = [0, 1, 2].map((copy) => ({ url: foreign(site, samplePicture(link, copy)) }))
       return {
         data: { title: '周末随手拍', content: '三张照片，一个下午。', author: { name: '小满' }, images },

@@ -1,6 +1,7 @@
 import { firstText, paramsOf, readTask, type WorkItem } from '@/utils/works/records'
 import { normalizeWorkItem } from '@/utils/works/readWork'
 import { askService } from '@/utils/askService'
+import { openPage } from '@/utils/page'
 import { asRecord, type Fields } from '@/utils/values'
 
 /** One page of a history, with its records as the works read them. */
@@ -22,6 +23,10 @@ export const loadEdits = (page: number, per_page: number) =>
     // The works know only that it has not ended.
     status: Number(record.status ?? NaN) === 0 ? 'pending' : record.status,
   }))
+
+export const isPlayable = ({ status, result_url }: WorkItem) => status === 'success' && result_url !== ''
+export const play = ({ result_url }: WorkItem) =>
+  openPage(`/pages/video/player?url=${encodeURIComponent(result_url)}`)
 
 /** What the user has asked for, or the link that they have sent. */
 export const wishOf = (work: WorkItem) =>
