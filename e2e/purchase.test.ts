@@ -49,6 +49,29 @@ test('a studio is short of points; its user buys some, finds the form as it was,
   expect(await account.requests('TenantPointPackage.CreateOrder')).toHaveLength(1)
 })
 
+test('who has paid already waits for the points, and is not sent to pay again', async ({ page, account }) => {
+  await account.signIn({ points: 5 })
+  await account.payments({ creditsAfter: 3_600_000 })
+  await page.goto('/h5/#/pages/image/banana')
+  await page.getByRole('textbox', { name: '图片描述' }).fill('海边的猫')
+  const submit = page.getByRole('button', { name: '立即生成' })
+  await submit.click()
+  await page.getByRole('button', { name: '立即充值' }).click()
+  await buy(page)
+  await choose(page, '确认支付')
+  await page.getByRole('button', { name: '知道了' }).click()
+
+  await submit.click()
+  const sheet = page.getByRole('dialog', { name: '支付已完成，积分稍后到账' })
+  await expect(sheet).toContainText('还差 5 积分')
+  await expect(sheet.getByRole('button').first()).toHaveText('等待到账')
+  await account.payments({ creditsAfter: 0 })
+  await expect(sheet).toBeHidden()
+  await submit.click()
+  await expect(page.getByRole('dialog', { name: '生成成功' })).toBeVisible()
+  expect(await account.points()).toBe(595)
+})
+
 test('a payment whose answer never comes is found after a new start, and no second one is made unasked', async ({
   page,
   account,

@@ -1,5 +1,6 @@
 import { createApp, defineComponent, h, nextTick } from 'vue'
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { events } from '@/shell/events'
 import { ShellFailure } from '@/shell/failure'
 import type { ShellReply } from '@/shell/net'
 import { pageStack } from '@/shell/pages'
@@ -98,6 +99,23 @@ describe('a use', () => {
     if (says) expect(told()).toContain(says)
     if (opens) await vi.waitFor(() => expect(pageStack.top?.route).toBe(opens))
     if (missing) expect(state.billing.shortage).toMatchObject({ isOpen: true, deficit: missing })
+  })
+
+  it('finds the points that were bought meanwhile', async () => {
+    service.balance = 1
+    await open()
+    expect(await run()).toBe(0)
+    service.balance = 7
+    events.emit('points:changed')
+    await vi.waitFor(() => expect(state.billing.balance).toBe(7))
+
+    state.billing.shortage.isOpen = false
+    Object.assign(service, { amount: 9, balance: 7 })
+    await pageStack.back()
+    await open()
+    await vi.waitFor(() => expect(state.billing.costLabel).toBe('消耗 9 积分'))
+    service.balance = 20
+    expect(await run()).toBe(1)
   })
 
   it('is not lost by one touch of the back button, but can be left', async () => {

@@ -101,14 +101,17 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     logId = ''
     if (unanswered && (await wasPaid(unanswered))) return true
     const known = quote.value ?? (await loadQuote())
-    const { needLogin, enabled, amount, price, balance } = known
+    const { needLogin, enabled, amount, price } = known
     if (needLogin) {
       if (!enabled || price <= 0) return true
       openLogin()
       return false
     }
     if (!enabled) return true
-    if (amount > 0 && balance < amount) {
+    // Points may have been bought since the price was read.
+    const isShort = () => amount > 0 && known.balance < amount
+    if (isShort()) known.balance = (await loadQuote()).balance
+    if (isShort()) {
       offerPoints(known)
       return false
     }
@@ -169,6 +172,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
 
   onPageShow(settle)
   onUnmounted(events.on('loginSuccess', loadQuote))
+  onUnmounted(events.on('points:changed', () => void (shortage.isOpen && loadQuote())))
 
   const balance = computed(() => quote.value?.balance ?? 0)
   return reactive({ check, refund, costLabel, balance, shortage, offerPoints, buyPoints })

@@ -26,6 +26,7 @@ export interface OpenOrder extends OrderName {
 }
 
 const day = 86_400_000
+export const isRecent = ({ askedAt }: OpenOrder) => askedAt > Date.now() - 600_000
 
 /** What names its owner outlives a cleared cache, an update and the login of another account. */
 const place = () => {
@@ -67,6 +68,8 @@ function keep(orders: OpenOrder[]): boolean {
 export const openOrders = {
   all,
   find: (id: string) => all().find((order) => order.id === id),
+  /** One that has been paid, or may have been just now, so that its points are still to come. */
+  awaited: () => all().find((order) => order.isCharged || (isRecent(order) && !order.isSetAside)),
   /** Call it just before the phone asks for money. False: nothing can be written down, so nobody may be asked. */
   open(order: OrderName): boolean {
     const others = all().filter(({ id }) => id !== order.id)

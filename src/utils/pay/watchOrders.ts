@@ -3,12 +3,10 @@ import { events } from '@/shell/events'
 import { pageStack } from '@/shell/pages'
 import { useUserStore } from '@/stores/user'
 import { uiKit } from '@/utils/uiKit'
-import { type OpenOrder, openOrders } from './openOrders'
+import { isRecent, type OpenOrder, openOrders } from './openOrders'
 import { collectPurchases, followOrder, isPaid } from './orderStatus'
 import { textsOf } from './receipt'
 import { isShop } from './shop'
-
-const isRecent = ({ askedAt }: OpenOrder) => askedAt > Date.now() - 600_000
 
 /** A page that is still loading hears nothing yet. */
 async function pageOnTop() {
