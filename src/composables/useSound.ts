@@ -27,7 +27,7 @@ const silence = {
 }
 
 interface SoundOptions {
-  /** What the user reads when it cannot be had or played. */
+  /** What the user reads when it cannot be had. */
   failed?: string
 }
 
@@ -56,7 +56,8 @@ export function useSound() {
       end: stop,
       fail() {
         stop()
-        uiKit.toast(failed ?? '播放失败，请稍后重试')
+        // What was made in this tap is there, and only the player has failed.
+        uiKit.toast((typeof url === 'string' && failed) || '播放失败，请稍后重试')
       },
     })
     sound = opened

@@ -123,6 +123,16 @@ it('a speech that could not be made anew leaves the one that was heard', async (
   expect(form.speech?.url).toBe('https://a.com/hello.mp3')
 })
 
+it('a speech that was made but cannot be played is not said to be missing', async () => {
+  audition.open()
+  await asked(1)
+  answers[0]!(speech('hello'))
+  await heard('hello')
+  vi.mocked(audio.open).mock.lastCall![1].fail!()
+  expect(toast).toHaveBeenLastCalledWith(expect.objectContaining({ title: '播放失败，请稍后重试' }))
+  expect(audition.speech).not.toBeNull()
+})
+
 it('a saved audio speaks until a voice is chosen', async () => {
   form.voice = recording
   await nextTick()
