@@ -147,6 +147,24 @@ describe('after a payment', () => {
   })
 })
 
+it('the question whether to pay again gives way to the news that the last order is paid', async () => {
+  openOrders.open({ id: '12', type: 2 })
+  modal.mockImplementationOnce(
+    ({ signal }) =>
+      new Promise((resolve) =>
+        signal?.addEventListener('abort', () => resolve({ confirm: false, text: '' })),
+      ),
+  )
+  await open()
+  state.buy(goods)
+  await wait(1000)
+  status = { status: 1 }
+  await wait(4000)
+  expect(popup()).toContain('充值成功')
+  await wait(8000)
+  expect([ordersMade(), state.isBusy.value]).toEqual([0, false])
+})
+
 it('an iPhone has charged: nobody reads otherwise while the receipt is on its way', async () => {
   vi.spyOn(device, 'info').mockReturnValue({ ...device.info(), platform: 'ios' })
   vi.spyOn(phone, 'appleProducts').mockResolvedValue([goods.iap_product_id])

@@ -81,6 +81,9 @@ export function usePurchase(shop: Shop) {
     }
   }
 
+  /** Open while the user is asked whether to pay again. It gives way to the news that the last order is paid. */
+  let question: AbortController | undefined
+
   /** Nobody pays again, before it is known how the last payment has ended, without being asked. */
   async function mayPay({ signal }: Hold): Promise<boolean> {
     if (!user.account) await user.getUserInfo({ hasChanged: true })
@@ -93,7 +96,9 @@ export function usePurchase(shop: Shop) {
     }
     showProgress(signal, '正在核对订单状态...')
     if (await isNowPaid()) return false
+    const asking = (question = new AbortController())
     const { confirm } = await dialogs.modal({
+      signal: asking.signal,
       title: '上一笔订单待确认',
       content: last.isCharged
         ? '上一笔支付已完成，正在等待到账，无需再次支付。确定再买一份吗？'
@@ -101,6 +106,8 @@ export function usePurchase(shop: Shop) {
       confirmText: '继续支付',
       cancelText: '暂不支付',
     })
+    question = undefined
+    if (asking.signal.aborted) return false
     if (!confirm) end(false)
     // The question may have stood there for minutes.
     if (!confirm || (await isNowPaid())) return false
@@ -150,7 +157,11 @@ export function usePurchase(shop: Shop) {
   }
 
   /** An order that was paid while nobody looked ends like any other. */
-  usePageEvent('order:paid', ({ order, type }) => stage.value === 'idle' && tellPaid(order, type))
+  usePageEvent('order:paid', ({ order, type }) => {
+    if (stage.value !== 'idle' && !question) return
+    question?.abort()
+    tellPaid(order, type)
+  })
 
   /** Links from outside name an order that may have been paid there. */
   let linked = Number.parseInt(page.query.order_id ?? '', 10)

@@ -41,3 +41,14 @@ it('the same notice is shown once, and again after it was answered', async () =>
     expect(answered).toHaveBeenCalled()
   })
 })
+
+it('a question that is withdrawn gives way to the next one', async () => {
+  mount()
+  const withdrawal = new AbortController()
+  const answer = dialogs.modal({ title: '继续支付', signal: withdrawal.signal })
+  await vi.waitFor(() => expect(titleInView()).toBe('继续支付'))
+  void dialogs.modal({ title: '支付成功' })
+  withdrawal.abort()
+  expect(await answer).toMatchObject({ confirm: false })
+  await vi.waitFor(() => expect(titleInView()).toBe('支付成功'))
+})

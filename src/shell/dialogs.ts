@@ -20,6 +20,8 @@ export interface ModalOptions {
   showCancel?: boolean
   /** A text field below the text, with this placeholder. */
   editable?: { placeholder?: string; value?: string }
+  /** Withdraws the question, which then counts as answered with no. */
+  signal?: AbortSignal
 }
 
 export interface ModalAnswer {
@@ -83,7 +85,13 @@ export const dialogs: ShellDialogs = {
 
     let settle!: WaitingModal['settle']
     const answer = new Promise<ModalAnswer>((resolve) => (settle = resolve))
-    layers.modals.push({ options, answer, settle })
+    const waiting = { options, answer, settle }
+    layers.modals.push(waiting)
+    options.signal?.addEventListener('abort', () => {
+      if (!layers.modals.includes(waiting)) return
+      layers.modals.splice(layers.modals.indexOf(waiting), 1)
+      settle({ confirm: false, text: '' })
+    })
     return answer
   },
 
