@@ -82,12 +82,31 @@ test('a withdrawal that never arrived is kept and can be sent again', async ({ p
   await account.order('Dealer.Withdrawal', { drop: true })
   await tap(page, '立即提现')
   await expect(page.getByText('提现申请未提交，请重试')).toBeVisible()
+  await page.reload()
+  await expect(page.getByRole('textbox', { name: '提现金额' })).toHaveValue('328.5')
   await account.order('Dealer.Withdrawal', { refuse: { code: 400, text: '收款码已失效' } })
   await tap(page, '立即提现')
   await expect(page.getByText('收款码已失效')).toBeVisible()
   await tap(page, '立即提现')
   await expect(page.getByText('提现申请已提交')).toBeVisible()
   expect(await account.requests('Asset.Upload')).toHaveLength(1)
+})
+
+test('a withdrawal during which the app is loaded anew goes out once', async ({ page, account }) => {
+  await account.signIn(earned)
+  await account.tenant({ daily_withdrawal_limit: 3 })
+  await page.goto('/h5/#/pages/dealer/withdrawal')
+  await page.getByRole('textbox', { name: '提现金额' }).fill('100')
+  await chooseCode(page, 'code.png')
+  await page.route(/Dealer\.Withdrawal/, async (route) => {
+    await route.fetch()
+    await page.reload()
+  })
+  await tap(page, '立即提现')
+  await expect(page.getByText('1/3')).toBeVisible()
+  await tap(page, '立即提现')
+  await expect(page.getByText('上一笔提现申请已提交')).toBeVisible()
+  expect(await account.requests('Dealer.Withdrawal')).toHaveLength(1)
 })
 
 test.describe('on a sharp screen', () => {

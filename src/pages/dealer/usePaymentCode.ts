@@ -1,4 +1,4 @@
-import { onUnmounted, ref } from 'vue'
+import { computed, onUnmounted, ref } from 'vue'
 import { showPickFailure } from '@/components/vk-uploads/pickFailure'
 import { useLoginGate } from '@/composables/useLoginGate'
 import { wasCancelled } from '@/shell/failure'
@@ -15,7 +15,10 @@ import { storeKept } from '@/utils/upload'
 export function usePaymentCode() {
   const { withLogin } = useLoginGate()
   /** Handle of the chosen picture. */
-  const code = ref('')
+  const picture = ref('')
+  /** Where it is stored; after a reload, all that is left of it. */
+  const address = ref('')
+  const code = computed(() => picture.value || address.value)
   const state = ref('')
   let upload = new AbortController()
 
@@ -34,8 +37,9 @@ export function usePaymentCode() {
   function replace(path: string) {
     upload.abort()
     upload = new AbortController()
-    if (code.value) forgetFile(code.value)
-    code.value = path
+    forgetFile(picture.value)
+    picture.value = path
+    address.value = ''
   }
 
   /** Resolves to the address of the chosen code, which is stored once; a failed upload is tried again. */
@@ -46,15 +50,16 @@ export function usePaymentCode() {
     show('上传中...')
     try {
       const onProgress = (percent: number) => show(`上传中 ${percent}%`)
-      const address = await storeKept(chosen, 'image', { signal, onProgress })
+      const stored = await storeKept(chosen, 'image', { signal, onProgress })
+      if (chosen === code.value) address.value = stored
       show('')
-      return address
+      return stored
     } catch (error) {
       if (error instanceof ApiError && error.__moderationBlocked && chosen === code.value) replace('')
       show('上传失败，提现时会重试')
       throw wasCancelled(error) || error instanceof ApiError ? error : new ApiError('收款码上传失败，请重试')
     }
   }
-  onUnmounted(() => forgetFile(code.value))
-  return { code, state, pick, store }
+  onUnmounted(() => forgetFile(picture.value))
+  return { code, address, state, pick, store }
 }

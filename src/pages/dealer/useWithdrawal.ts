@@ -1,5 +1,7 @@
 import { defineStore } from 'pinia'
-import { computed, ref, watch } from 'vue'
+import { computed, reactive, ref, toRef, watch } from 'vue'
+import { useKeptForm } from '@/components/vk-studio-frame/useKeptForm'
+import { onPageLoad } from '@/shell/hooks'
 import { withLoading } from '@/shell/loading'
 import { useUserStore } from '@/stores/user'
 import { askRecord, askService } from '@/utils/askService'
@@ -25,7 +27,7 @@ interface Standing {
 /** Outlives the page: nobody sends a withdrawal beside one that is still on its way, or whose fate is unknown. */
 const useOutgoing = defineStore('withdrawal', () => ({
   isSending: ref(false),
-  /** How things stood before a request whose answer never came. */
+  /** How things stood before a request that nobody has answered. */
   unanswered: ref<Standing>(),
 }))
 
@@ -42,6 +44,14 @@ export function useWithdrawal() {
   const price = ref<number | string>('')
   const balance = computed(() => asNumber(user.USERINFO?.balance))
 
+  const unanswered = toRef(outgoing, 'unanswered')
+  const kept = useKeptForm(reactive({ price, address: paymentCode.address, unanswered }))
+  onPageLoad(() => {
+    if (kept.restore() !== 'taken') return
+    price.value = ''
+    paymentCode.address.value = ''
+  })
+
   const refreshUser = () => user.getUserInfo({ hasChanged: true })
   /** Who cannot be judged may try. */
   async function readEligibility() {
@@ -54,8 +64,9 @@ export function useWithdrawal() {
     // After a reload, the stored balance may be older than the last withdrawal.
     const [rules, record] = await Promise.allSettled([readRules(), refreshUser()])
     if (rules.status === 'rejected') return showFailure(rules.reason, '提现规则加载失败')
-    // The page now shows what has become of it.
-    if (record.status === 'fulfilled' && outgoing.unanswered === unanswered) outgoing.unanswered = undefined
+    // The page now shows what has become of it. What is still in the form may be that very withdrawal.
+    const isShown = record.status === 'fulfilled' && !price.value
+    if (isShown && outgoing.unanswered === unanswered) outgoing.unanswered = undefined
   }
   if (!isClosed) whenSignedIn(load)
   // It may have been sent from this page before, which was then left.
@@ -92,16 +103,18 @@ export function useWithdrawal() {
       const objection = findObjection()
       if (objection) throw new ApiError(objection)
     }
-    const before = { count: isCounted() ? count.value : Infinity, balance: balance.value }
+    const before = { count: isCounted() ? count.value : Number.MAX_VALUE, balance: balance.value }
+    outgoing.unanswered = before
+    kept.note('sent')
     try {
       await askService('Dealer.Withdrawal', request, { verb: 'post', timeout: 60_000 })
     } catch (error) {
-      if (!mayHaveRun(error)) throw error
-      outgoing.unanswered = before
+      outgoing.unanswered = mayHaveRun(error) ? before : undefined
+      if (!outgoing.unanswered) throw error
       await new Promise((resolve) => setTimeout(resolve, 1000)) // The service may still be at it.
       if (!(await hasArrived(before))) throw new ApiError('网络中断，提现申请未提交，请重试')
-      outgoing.unanswered = undefined
     }
+    outgoing.unanswered = undefined
     return '提现申请已提交'
   }
 
@@ -123,6 +136,7 @@ export function useWithdrawal() {
         return send(request)
       })
       isDone.value = true
+      kept.note('taken')
       uiKit.toast(outcome)
       leaveIn(800)
       void showAccountChange()
