@@ -13,8 +13,8 @@ import { asNumber, type Fields } from '@/utils/values'
 
 /** What the person on the photo shall dance: one of the service's dances, or a video of the user. */
 export interface Dance extends Clip {
-  /** Of the service's dances. */
-  templateId?: string
+  /** Of the service's dances, as it wrote it: it gets it back. */
+  templateId?: string | number
   /** Points that the service has taken for it. */
   charged?: number
 }
