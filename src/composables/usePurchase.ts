@@ -10,7 +10,7 @@ import { useWebConfigStore } from '@/stores/webconfig'
 import { ApiError } from '@/utils/http'
 import { PaymentError, requestPay } from '@/utils/pay'
 import { createOrder } from '@/utils/pay/createOrder'
-import { openOrders, type OrderType } from '@/utils/pay/openOrders'
+import { type OpenOrder, openOrders, type OrderType } from '@/utils/pay/openOrders'
 import { followOrder, isPaid, paysWithApple } from '@/utils/pay/orderStatus'
 import { type Goods, leaveShop, type Shop } from '@/utils/pay/shop'
 import { watchOrders } from '@/utils/pay/watchOrders'
@@ -81,9 +81,6 @@ export function usePurchase(shop: Shop) {
     }
   }
 
-  /** Open while the user is asked whether to pay again. It gives way to the news that the last order is paid. */
-  let question: AbortController | undefined
-
   /** Nobody pays again, before it is known how the last payment has ended, without being asked. */
   async function mayPay({ signal }: Hold): Promise<boolean> {
     if (!user.account) await user.getUserInfo({ hasChanged: true })
@@ -96,23 +93,35 @@ export function usePurchase(shop: Shop) {
     }
     showProgress(signal, '正在核对订单状态...')
     if (await isNowPaid()) return false
-    const asking = (question = new AbortController())
+    // The question may have stood there for minutes.
+    if (!(await wantsAnother(last)) || (await isNowPaid())) return false
+    openOrders.note(last.id, { isSetAside: true })
+    return true
+  }
+
+  /** The question gives way to the news that the last order is paid, also when another browser tab has paid it. */
+  async function wantsAnother(last: OpenOrder): Promise<boolean> {
+    const question = new AbortController()
+    const { signal } = question
+    async function hearOfPayment() {
+      const known = await followOrder(last, { maxTry: Infinity, interval: 3000, signal })
+      if (!isPaid(known)) return
+      tellPaid(known, last.type)
+      question.abort()
+    }
+    hearOfPayment().catch(({ message }) => console.warn('[支付]', message))
     const { confirm } = await dialogs.modal({
-      signal: asking.signal,
       title: '上一笔订单待确认',
       content: last.isCharged
         ? '上一笔支付已完成，正在等待到账，无需再次支付。确定再买一份吗？'
         : '上一笔订单还没有查到支付结果。如果已经付款，请稍后再来查看，以免重复支付。确定重新支付吗？',
       confirmText: '继续支付',
       cancelText: '暂不支付',
+      signal,
     })
-    question = undefined
-    if (asking.signal.aborted) return false
-    if (!confirm) end(false)
-    // The question may have stood there for minutes.
-    if (!confirm || (await isNowPaid())) return false
-    openOrders.note(last.id, { isSetAside: true })
-    return true
+    if (!confirm && !signal.aborted) end(false)
+    question.abort()
+    return confirm
   }
 
   function tellFailure(error: unknown, order: string) {
@@ -157,11 +166,7 @@ export function usePurchase(shop: Shop) {
   }
 
   /** An order that was paid while nobody looked ends like any other. */
-  usePageEvent('order:paid', ({ order, type }) => {
-    if (stage.value !== 'idle' && !question) return
-    question?.abort()
-    tellPaid(order, type)
-  })
+  usePageEvent('order:paid', ({ order, type }) => stage.value === 'idle' && tellPaid(order, type))
 
   /** Links from outside name an order that may have been paid there. */
   let linked = Number.parseInt(page.query.order_id ?? '', 10)
