@@ -5,6 +5,7 @@ import { events } from '@/shell/events'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { usePage } from '@/shell/hooks'
 import { type Hold, withLoading } from '@/shell/loading'
+import { visitStorage } from '@/shell/storage'
 import { ApiError } from '@/utils/http'
 import { openWorks } from '@/utils/openWorks'
 import { openPage, pageNav } from '@/utils/page'
@@ -60,7 +61,12 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     again: undefined as string | undefined,
   })
   /** The form as it was ordered when the answer was lost: another order of it could be paid twice. */
-  let uncertain = ''
+  const uncertain = {
+    key: `uncertain:${page.route}`,
+    isThis: () => visitStorage.get(uncertain.key) === JSON.stringify(form),
+    note: () => visitStorage.set(uncertain.key, JSON.stringify(form)),
+    end: () => visitStorage.remove(uncertain.key),
+  }
   let hasLeft = false
   onUnmounted(() => (hasLeft = true))
 
@@ -151,14 +157,14 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
   }
 
   async function agreesToRepeat() {
-    if (JSON.stringify(form) !== uncertain) return true
+    if (!uncertain.isThis()) return true
     const { confirm } = await dialogs.modal({
       title: '可能重复扣费',
       content: '上次提交没有收到结果，可能已扣除积分。相同的内容仍要再次提交吗？',
       confirmText: '再次提交',
       cancelText: '取消',
     })
-    if (confirm) uncertain = ''
+    if (confirm) uncertain.end()
     return confirm
   }
 
@@ -242,7 +248,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       desk.note('')
       return dialogs.toast({ title: '网络中断，没有收到结果，请重试', duration: 3000 })
     }
-    uncertain = JSON.stringify(form)
+    uncertain.note()
     const unknown = result ? '网络中断，没有收到结果，但积分可能已扣除' : '网络中断，任务可能已提交'
     const begin = taken ? `${taken} 个任务已提交，其余没有收到结果` : unknown
     const content = works ? `${begin}，请先到作品中查看` : `${begin}，请先查看积分明细，再决定是否重试`

@@ -386,6 +386,11 @@ it('the same order is sent again after a lost answer only when the user says so'
   const sent = () => sentMethods().filter((method) => method === 'Video.Submit').length
   expect(sent()).toBe(1)
   expect(asked().at(-1)).toContain('仍要再次提交吗')
+  // Nor after a look at the works.
+  await pageStack.back()
+  await open()
+  await submit()
+  expect(sent()).toBe(1)
   await submit('另一只猫')
   expect(sent()).toBe(2)
   modal.mockResolvedValue({ confirm: true, text: '' })

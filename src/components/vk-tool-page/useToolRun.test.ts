@@ -141,6 +141,17 @@ describe('a use', () => {
   })
 })
 
+it('is not charged more than the button says without another tap', async () => {
+  Object.assign(service, { amount: 0, price: 1, free: 1 })
+  await open()
+  await vi.waitFor(() => expect(state.billing.costLabel).toContain('限时免费'))
+  // The last free use went to another phone.
+  Object.assign(service, { amount: 1, free: 0 })
+  expect(await run()).toBe(0)
+  expect(told()).toContain('本次需要消耗 1 积分，请再点一次确认')
+  expect(await run()).toBe(1)
+})
+
 describe('a charge', () => {
   it.each([
     { that: 'is refused', charge: () => refuse(500, '系统繁忙'), says: '系统繁忙' },

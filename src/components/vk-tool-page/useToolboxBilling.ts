@@ -9,6 +9,7 @@ import { openLogin } from '@/utils/openLogin'
 import { pageNav } from '@/utils/page'
 import { roundPoints } from '@/utils/points'
 import { isShortOfPoints, mayHaveRun } from '@/utils/tasks'
+import { uiKit } from '@/utils/uiKit'
 import { asNumber, asText, type Fields } from '@/utils/values'
 
 /** By which names the service knows a tool. */
@@ -82,12 +83,16 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
   /** What stood in the quote before a charge whose answer was lost. */
   let unanswered: Quote | undefined
 
+  /** Undefined when the service does not tell; what is known then stays. */
   async function loadQuote() {
     const asked = ++lastAsked
     const body = { cat, tool_id: toolId }
-    const answer = await askRecord('ToolboxBilling.Quote', body, { verb: 'post' }).then(readQuote, () => free)
+    const answer = await askRecord('ToolboxBilling.Quote', body, { verb: 'post' }).then(
+      readQuote,
+      () => undefined,
+    )
     // The newest answer counts, wherever it was asked for.
-    if (asked === lastAsked) quote.value = answer
+    if (asked === lastAsked) quote.value = answer ?? quote.value ?? free
     return answer
   }
 
@@ -100,18 +105,21 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
   async function check(): Promise<boolean> {
     logId = ''
     if (unanswered && (await wasPaid(unanswered))) return true
-    const known = quote.value ?? (await loadQuote())
-    const { needLogin, enabled, amount, price } = known
+    const shown = quote.value
+    // Free uses may have run out since the price was shown, and points been bought or spent.
+    const known = (await loadQuote()) ?? shown ?? free
+    const { needLogin, enabled, amount, price, balance } = known
     if (needLogin) {
       if (!enabled || price <= 0) return true
       openLogin()
       return false
     }
     if (!enabled) return true
-    // Points may have been bought since the price was read.
-    const isShort = () => amount > 0 && known.balance < amount
-    if (isShort()) known.balance = (await loadQuote()).balance
-    if (isShort()) {
+    if (shown && !shown.needLogin && amount > shown.amount) {
+      uiKit.toast(`本次需要消耗 ${amount} 积分，请再点一次确认`)
+      return false
+    }
+    if (amount > 0 && balance < amount) {
       offerPoints(known)
       return false
     }
@@ -123,7 +131,6 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     try {
       const answer = await askRecord('ToolboxBilling.Charge', body, { verb: 'post' })
       logId = asText(answer.log_id)
-      events.emit('points:changed')
       return true
     } catch (error) {
       if (mayHaveRun(error)) {
@@ -132,9 +139,10 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
         throw new ApiError('网络中断，本次没有扣费，请重试')
       }
       if (!isShortOfPoints(error)) throw error
-      offerPoints(await loadQuote())
+      offerPoints((await loadQuote()) ?? known)
       return false
     } finally {
+      events.emit('points:changed')
       void loadQuote()
     }
   }
@@ -142,7 +150,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
   /** After a lost answer, the points and the free uses tell whether the charge was made. */
   async function wasPaid({ amount, balance, freeLeft }: Quote) {
     const now = await loadQuote()
-    if (now === free) throw new ApiError('网络中断，暂时查不到本次是否已扣费，请稍后重试')
+    if (!now) throw new ApiError('网络中断，暂时查不到本次是否已扣费，请稍后重试')
     unanswered = undefined
     return amount > 0 ? now.balance <= balance - amount : now.freeLeft < freeLeft
   }
