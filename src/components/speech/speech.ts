@@ -46,6 +46,13 @@ export const isUpToDate = ({ speech, script, speed, volume }: SpeechForm) =>
   speech?.script === undefined ||
   (speech.script === script && speech.speed === speed && speech.volume === volume)
 
+/** What has changed since the speech was made, which is still the one that is ordered. */
+export function outdatedHint(form: SpeechForm): string {
+  if (isUpToDate(form)) return ''
+  const changed = form.speech?.script === form.script ? '语速或音量' : '文案'
+  return `${changed}已修改，点「试听」重新生成`
+}
+
 /** Fills in the length. Awaited before a submit, since the price hangs on it. */
 export async function measureSpeech(speech: Speech | null) {
   if (!speech || speech.seconds) return

@@ -8,7 +8,7 @@ import type { ShellReply } from '@/shell/net'
 import { pageStack } from '@/shell/pages'
 import { useUserStore } from '@/stores/user'
 import { refuse, sentRequests, serve, success, toast } from '@/utils/http/testing'
-import { emptySpeechForm, type SpeechForm } from './speech'
+import { emptySpeechForm, outdatedHint, type SpeechForm } from './speech'
 import { type Audition, useAudition } from './useAudition'
 
 const anna: VoiceItem = { voice_id: 'anna', voice_name: '安娜' }
@@ -99,7 +99,7 @@ it('a photo keeps its speech when the script changes, and the page is told', asy
   form.script = '再见'
   await nextTick()
   expect(form.speech?.url).toBe('https://a.com/hello.mp3')
-  expect(audition.isOutdated).toBe(true)
+  expect(outdatedHint(form)).toBe('文案已修改，点「试听」重新生成')
 })
 
 it('the same speech is not made twice, but another speed is heard first', async () => {
@@ -107,7 +107,9 @@ it('the same speech is not made twice, but another speed is heard first', async 
   audition.open()
   expect(answers).toHaveLength(1)
   audition.close()
+  expect(outdatedHint(form)).toBe('')
   form.speed = 160
+  expect(outdatedHint(form)).toBe('语速或音量已修改，点「试听」重新生成')
   await listen('fast')
   const bodies = sentRequests().flatMap(({ data }) => (data as { speed?: number })?.speed ?? [])
   expect(bodies).toEqual([1, 1.6])

@@ -9,7 +9,7 @@ import { isUpToDate, measureSpeech, settleSpeech, type Speech, type SpeechForm }
 export interface AuditionSettings {
   /** What the service gets to speak; by default the script without its marks. */
   textOf?: (script: string) => string
-  /** The speech outlives a change of its script; `isOutdated` then tells of it. Otherwise it ends with the old words. */
+  /** The speech outlives a change of its script; `outdatedHint` then tells of it. Otherwise it ends with the old words. */
   outlivesScript?: () => boolean
 }
 
@@ -82,8 +82,6 @@ export function useAudition(
     isPlaying: computed(() => sound.key !== '' && !sound.isAwaited),
     /** How far it has been played. */
     seconds: computed(() => sound.seconds),
-    /** The speech is kept although its script has changed since. */
-    isOutdated: computed(() => form.speech?.script !== undefined && form.speech.script !== form.script),
   })
 }
 

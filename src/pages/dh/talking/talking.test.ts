@@ -31,6 +31,8 @@ const speech = (seconds: number): Speech => ({
   seconds,
   voice: 'v1',
   script: '你好(停顿)',
+  speed: 100,
+  volume: 50,
 })
 
 const formOf = (given: Partial<TalkingForm>): TalkingForm => ({
@@ -152,7 +154,9 @@ it.each([
   { given: { voice: null, speech: null }, hint: '还没有选择声音', fault: '请先选择声音' },
   { given: { script: ' ', speech: null }, hint: '', fault: '请先输入口播文案内容' },
   { given: { speech: null }, hint: '已选「小雅」，音频还没生成', fault: '请先试听音频效果' },
-  { given: { ...photos, script: '' }, hint: '', fault: undefined },
+  { given: { speed: 160 }, hint: '语速或音量已修改，点「试听」重新生成', fault: undefined },
+  { given: photos, hint: '', fault: undefined },
+  { given: { ...photos, script: '' }, hint: '文案已修改，点「试听」重新生成', fault: undefined },
   {
     given: { ...photos, speech: null },
     hint: '已选「小雅」，驱动音频还没生成',
@@ -167,12 +171,4 @@ it.each([
   const form = formOf(given)
   expect(hintOf(form).slice(0, hint.length || undefined)).toBe(hint)
   expect(studios.clone.job(form, prices).checks.find((check) => typeof check === 'string')).toBe(fault)
-})
-
-it('tells that a photo still speaks the old words', () => {
-  expect(hintOf(formOf(photos), true)).toBe('文案已修改，点「试听」重新生成')
-})
-
-it('tells that a talking video still has the speed that was heard', () => {
-  expect(hintOf(formOf({}), true)).toBe('语速或音量已修改，点「试听」重新生成')
 })

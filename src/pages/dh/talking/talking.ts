@@ -1,4 +1,4 @@
-import { emptySpeechForm, measureSpeech, type SpeechForm } from '@/components/speech/speech'
+import { emptySpeechForm, measureSpeech, outdatedHint, type SpeechForm } from '@/components/speech/speech'
 import { voiceName } from '@/components/voices/voices'
 import { hasPoints, passesModeration } from '@/components/vk-studio-frame/checks'
 import { defineStudio, type PaidRequest } from '@/components/vk-studio-frame/studio'
@@ -42,12 +42,12 @@ export const priceOf = (kind: TalkingKind, form: TalkingForm, prices: PriceList)
   priceByLength((isPhoto(form) ? kind.photo : kind.talking).rate, form.speech?.seconds, prices)
 
 /** What is still missing, and how the user gets it; an empty text when nothing is to be said. */
-export function hintOf(form: TalkingForm, isOutdated = false): string {
+export function hintOf(form: TalkingForm): string {
   const { avatar, voice, speech } = form
   const hasScript = form.script.trim() !== ''
   const chosen = `已选「${voice ? voiceName(voice).main : ''}」`
   if (isPhoto(form)) {
-    if (speech) return isOutdated ? '文案已修改，点「试听」重新生成' : ''
+    if (speech) return outdatedHint(form)
     if (!voice) return '还没有选择声音：请先选择一个音色，再点「试听」生成驱动音频'
     return hasScript
       ? `${chosen}，驱动音频还没生成：点下方「试听」生成，或「上传驱动音频」`
@@ -55,7 +55,7 @@ export function hintOf(form: TalkingForm, isOutdated = false): string {
   }
   if (!avatar) return '还没有选择形象：请先选择一个数字人形象'
   if (!voice) return '还没有选择声音：请先选择一个音色，再点「试听」生成音频'
-  if (speech) return isOutdated ? '语速或音量已修改，点「试听」重新生成' : ''
+  if (speech) return outdatedHint(form)
   return hasScript ? `${chosen}，音频还没生成：点下方「试听」生成` : ''
 }
 
