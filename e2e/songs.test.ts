@@ -24,3 +24,15 @@ test('a song in the history is finished, ordered again and deleted', async ({ pa
   await expect(page.getByText('删除成功')).toBeVisible()
   await expect(songs).toHaveCount(2)
 })
+
+test('a song that failed tells why, and what to do next', async ({ page, account }) => {
+  await account.signIn({ points: 60 })
+  await account.speed(60)
+  await page.goto('/h5/#/pages/music/index')
+  await page.getByRole('radio', { name: '纯音乐' }).check()
+  await page.getByRole('textbox', { name: '歌曲描述' }).fill('一首会生成失败的安静钢琴曲')
+  await page.getByRole('button', { name: /立即生成/ }).click()
+  await expect(page.getByRole('button', { name: '查看作品' })).toBeVisible()
+  await page.goto('/h5/#/pages/music/history')
+  await expect(page.getByRole('listitem').getByText('生成失败，积分已退回，请重试')).toBeVisible()
+})
