@@ -62,6 +62,7 @@ test('cancelled lyrics leave the description as it is', async ({ page, account }
 test('a short description may be ordered, or made longer first', async ({ page, account }) => {
   await account.signIn({ points: 60 })
   await page.goto('/h5/#/pages/music/index')
+  await expect(page.getByRole('radio', { name: '女声' })).toBeVisible()
   await page.getByRole('radio', { name: '纯音乐' }).check()
   await box(page, '歌曲描述').fill('安静的钢琴')
   await page.getByRole('button', { name: /立即生成/ }).click()
@@ -71,4 +72,23 @@ test('a short description may be ordered, or made longer first', async ({ page, 
   await page.getByRole('button', { name: '继续生成' }).click()
   await expect(page.getByRole('button', { name: '查看作品' })).toBeVisible()
   await expect(box(page, '歌名')).toHaveValue('安静的钢琴')
+})
+
+test('an order waits until the service has told what can be chosen', async ({ page, account }) => {
+  await account.signIn({ points: 60 })
+  await account.order('Music.getProviderConfig', { delay: 6000 })
+  await page.goto('/h5/#/pages/music/index')
+  await page.getByRole('radio', { name: '纯音乐' }).check()
+  await page.getByRole('radio', { name: 'BlueJay' }).check()
+  await box(page, '歌曲描述').fill(description)
+  await page.getByRole('button', { name: /立即生成/ }).click()
+  await expect(page.getByText('可选项已更新，请确认后再提交')).toBeVisible()
+  await expect(page.getByRole('radio', { name: 'V4.5' })).toBeChecked()
+  expect(await account.requests('Music.create')).toEqual([])
+
+  await page.getByRole('radio', { name: '男声' }).check()
+  await page.getByRole('button', { name: /立即生成/ }).click()
+  await expect(page.getByRole('button', { name: '查看作品' })).toBeVisible()
+  const orders = await account.requests('Music.create')
+  expect(orders.map(({ body }) => body)).toMatchObject([{ gender: 'male', model: 'chirp-fenix' }])
 })

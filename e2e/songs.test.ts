@@ -29,6 +29,7 @@ test('a song that failed tells why, and what to do next', async ({ page, account
   await account.signIn({ points: 60 })
   await account.speed(60)
   await page.goto('/h5/#/pages/music/index')
+  await expect(page.getByRole('radio', { name: '女声' })).toBeVisible()
   await page.getByRole('radio', { name: '纯音乐' }).check()
   await page.getByRole('textbox', { name: '歌曲描述' }).fill('一首会生成失败的安静钢琴曲')
   await page.getByRole('button', { name: /立即生成/ }).click()

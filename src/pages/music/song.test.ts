@@ -1,7 +1,8 @@
-import { describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
+import { refuse, serve, success } from '@/utils/http/testing'
 import { priceList } from '@/utils/points'
 import { song, type SongForm } from './song'
-import { readOffer, usualOffer } from './songOffer'
+import { askOffer, readOffer, usualOffer } from './songOffer'
 import { titleFor } from './songTitle'
 
 const day = new Date(2026, 4, 3)
@@ -20,6 +21,7 @@ it.each([
 })
 
 describe('the title of the page', () => {
+  beforeEach(() => serve(refuse(500, '')))
   const named = async (given: Partial<SongForm>) => {
     const form = { ...song.form, prompt: '新的一天，新的歌', ...given }
     await song.measure!(form)
@@ -71,6 +73,27 @@ describe('what can be ordered', () => {
       mode: 'inspiration',
       promptReady: false,
     })
+  })
+})
+
+describe('an order waits for what is offered', () => {
+  const models = [{ value: 'chirp-v4', label: 'V4' }]
+  it.each([
+    { of: 'another model', config: { models }, given: {}, stops: true },
+    { of: 'a choice of voices', config: { supports: { gender: 1 } }, given: {}, stops: true },
+    { of: 'no own lyrics', config: { supports: { custom_mode: 0 } }, given: { mode: 'custom' }, stops: true },
+    { of: 'the chosen model', config: { models }, given: { model: 'chirp-v4' }, stops: false },
+  ] as const)('and is stopped by $of: $stops', async ({ config, given, stops }) => {
+    serve(success({ provider: 'x', ...config }))
+    void askOffer()
+    const form: SongForm = { ...song.form, prompt: '新的一天，新的歌', ...given }
+    const news = await song.measure!(form).then(
+      () => '',
+      ({ message }) => message,
+    )
+    expect(news).toBe(stops ? '可选项已更新，请确认后再提交' : '')
+    // What is there now has been seen.
+    await song.measure!(form)
   })
 })
 

@@ -1,7 +1,9 @@
 import { type Check, hasPoints, passesModeration } from '@/components/vk-studio-frame/checks'
 import { defineStudio } from '@/components/vk-studio-frame/studio'
 import { dialogs } from '@/shell/dialogs'
-import { type SongOffer, usualOffer } from './songOffer'
+import { ApiError } from '@/utils/http'
+import type { Fields } from '@/utils/values'
+import { newestOffer, type SongOffer, usualOffer } from './songOffer'
 import { songPrice, songProject } from './songs'
 import { songTemplates } from './songTexts'
 import { titleFor } from './songTitle'
@@ -36,19 +38,39 @@ const agreesToShort: Check = async () => {
   return confirm
 }
 
+function settle(form: SongForm) {
+  const { models, defaultModel, hasOwnLyrics } = form.offer
+  if (!models.some(({ value }) => value === form.model)) form.model = defaultModel || models[0]!.value
+  if (form.mode === 'custom' && !hasOwnLyrics)
+    Object.assign(form, { mode: 'inspiration', promptReady: false })
+  if (form.mode === 'inspiration' && songTemplates.some(({ prompt }) => prompt === form.prompt))
+    form.promptReady = true
+}
+
+function bodyOf({ mode, title, prompt, tags, model, gender, offer }: SongForm): Fields {
+  return {
+    title,
+    prompt,
+    tags: tags.join(', '),
+    negative_tags: '',
+    model,
+    ...(offer.hasVoices && { gender }),
+    make_instrumental: Number(mode === 'instrumental'),
+    custom_mode: Number(mode === 'custom'),
+  }
+}
+
 export const song = defineStudio({
   form: songForm,
   projects: [songProject],
 
-  settle(form) {
-    const { models, defaultModel, hasOwnLyrics } = form.offer
-    if (!models.some(({ value }) => value === form.model)) form.model = defaultModel || models[0]!.value
-    if (form.mode === 'custom' && !hasOwnLyrics)
-      Object.assign(form, { mode: 'inspiration', promptReady: false })
-    if (form.mode === 'inspiration' && songTemplates.some(({ prompt }) => prompt === form.prompt))
-      form.promptReady = true
-  },
+  settle,
+  /** What is offered may be told late. Whoever gets another song by it must see that first. */
   async measure(form) {
+    const chosen = JSON.stringify(bodyOf(form))
+    form.offer = (await newestOffer()) ?? form.offer
+    settle(form)
+    if (JSON.stringify(bodyOf(form)) !== chosen) throw new ApiError('可选项已更新，请确认后再提交')
     if (form.title.trim() && form.title !== form.givenTitle) return
     form.title = form.givenTitle = titleFor(form)
   },
@@ -58,7 +80,8 @@ export const song = defineStudio({
     },
   },
 
-  job({ mode, title, prompt, promptReady, tags, model, gender, offer }, prices) {
+  job(form, prices) {
+    const { mode, prompt, promptReady, offer } = form
     const price = songPrice(prices)
     const needsLyrics = mode === 'inspiration' && offer.hasLyrics && !promptReady
     return {
@@ -72,16 +95,7 @@ export const song = defineStudio({
       ],
       request: {
         method: 'Music.create',
-        body: {
-          title,
-          prompt,
-          tags: tags.join(', '),
-          negative_tags: '',
-          model,
-          ...(offer.hasVoices && { gender }),
-          make_instrumental: Number(mode === 'instrumental'),
-          custom_mode: Number(mode === 'custom'),
-        },
+        body: bodyOf(form),
         silent: true,
       },
       loading: '任务创建中...',

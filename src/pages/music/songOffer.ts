@@ -56,4 +56,19 @@ export function readOffer(answer: unknown): SongOffer | undefined {
   }
 }
 
-export const loadOffer = async () => readOffer(await askService('Music.getProviderConfig'))
+let newest: Promise<SongOffer | undefined> | undefined
+
+/** Asks what is offered now; nothing when nobody can tell. */
+export function askOffer() {
+  newest = askService('Music.getProviderConfig')
+    .then(readOffer)
+    .catch((error) => {
+      console.warn('[音乐] 可选项未更新', error)
+      newest = undefined
+      return undefined
+    })
+  return newest
+}
+
+/** The newest answer, which may still be on its way. One that was lost is asked for again. */
+export const newestOffer = () => newest ?? askOffer()
