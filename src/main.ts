@@ -26,10 +26,12 @@ async function start() {
   const link = shellApp.launchOptions()
   pageStack.start(routes)
   launch(link)
-  if (isPrivacyAgreed() && pageStack.top?.route === 'pages/index/index') askForFirstPictures()
+  const startsAtHome = isPrivacyAgreed() && pageStack.top?.route === 'pages/index/index'
+  const firstPictures = startsAtHome && askForFirstPictures()
   onAppShow(link)
   shellApp.onShow(onAppShow)
   await nextTask()
+  await firstPictures
 
   app.mount('#app')
 }

@@ -12,12 +12,25 @@ function readHomeCache<Item>(key: string): Item[] | undefined {
 /** What was asked for before the page was drawn, by the key of its list. */
 const ahead = new Map<string, Promise<ListPage<unknown>>>()
 
-/** Asks for a list that no visit has kept yet. The list takes this answer for its first page. */
-export function askAhead<Item>(key: string, load: () => Promise<ListPage<Item>>) {
-  if (readHomeCache(key)) return undefined
+/**
+ * Asks for a list that no visit has kept yet, and hands it to `prepare`. The page then begins with it and takes this
+ * answer, or this failure, for its first one.
+ */
+export async function askAhead<Item>(
+  key: string,
+  load: () => Promise<ListPage<Item>>,
+  prepare?: (list: Item[]) => void,
+) {
+  if (readHomeCache(key)) return
   const answer = load()
   ahead.set(key, answer)
-  return answer
+  await answer.then(
+    ({ list }) => {
+      localStore.set(key, list)
+      prepare?.(list)
+    },
+    () => undefined,
+  )
 }
 function takeAhead<Item>(key: string) {
   const answer = ahead.get(key)

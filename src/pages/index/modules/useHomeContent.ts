@@ -30,22 +30,27 @@ const loadCards = async () => ({ list: await loadAdCards() })
 const cardsCache = 'home_hero_cards_cache'
 const toolsCache = 'home_grid_menus_cache'
 
-/** A first visit has nothing to show, so its lists and first pictures set out before the page is drawn. */
-export function askForFirstPictures() {
-  const fetchPictures = (urls: (string | undefined)[]) =>
-    urls.forEach((url) => url && (new Image().src = url))
-  // The list that takes an answer also tells of its failure.
-  const ignore = () => undefined
-  askAhead(cardsCache, loadCards)?.then(
-    ({ list }) => fetchPictures(shownCards(list).map(({ picture }) => picture)),
-    ignore,
-  )
-  askAhead(toolsCache, loadTools)?.catch(ignore)
-  askAhead(hotCache, () => loadCategory(hotCategory))?.then(
-    ({ list }) => fetchPictures(list.slice(0, 2).map((template) => feedCoverUrl(template))),
-    ignore,
-  )
-}
+const fetchPictures = (urls: (string | undefined)[]) => urls.forEach((url) => url && (new Image().src = url))
+
+/**
+ * A first visit has nothing to show, so its lists and first pictures set out before the page is drawn. Resolves when
+ * the page can begin with them, or after a moment.
+ */
+export const askForFirstPictures = () =>
+  Promise.race([
+    Promise.all([
+      askAhead(cardsCache, loadCards, (cards) =>
+        fetchPictures(shownCards(cards).map(({ picture }) => picture)),
+      ),
+      askAhead(
+        hotCache,
+        () => loadCategory(hotCategory),
+        (templates) => fetchPictures(templates.slice(0, 2).map((template) => feedCoverUrl(template))),
+      ),
+      askAhead(toolsCache, loadTools),
+    ]),
+    new Promise((resolve) => setTimeout(resolve, 150)),
+  ])
 
 /** All that the service fills the home page with. Lists that the last visit has seen are there at once. */
 export function useHomeContent() {
