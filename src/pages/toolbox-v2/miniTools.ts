@@ -17,7 +17,7 @@ interface Category<Item> {
   /** Also picks the layout. */
   id: 'inspire' | 'media' | 'text' | 'daily'
   name: string
-  tip: string
+  tip?: string
   tools: Item[]
 }
 
@@ -38,7 +38,6 @@ const categories: Category<MiniTool>[] = [
   {
     id: 'media',
     name: '图片视频',
-    tip: '本地处理 · 不上传服务器',
     tools: [
       { key: 'compress', name: '图片压缩', desc: '大图秒变小图', icon: '🗜️', badge },
       { key: 'grid9', name: '九宫格切图', desc: '一键切成九张', icon: '🔳', badge },
