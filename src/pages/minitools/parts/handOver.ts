@@ -21,8 +21,9 @@ export function useHandOver() {
 
   return async ({ route, query = {}, copies, otherwise }: HandOver) => {
     if (copies) {
-      const isCopied = await uiKit.copy(copies.text)
-      uiKit.toast(isCopied ? copies.said : '复制失败，请重试')
+      // The next page may know the text only from the clipboard.
+      if (!(await uiKit.copy(copies.text))) return uiKit.toast('复制失败，请重试')
+      uiKit.toast(copies.said)
       await new Promise((resolve) => setTimeout(resolve, copies.wait))
     }
     if (pageStack.top?.id !== page.id) return
