@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { BrowserContext } from '@playwright/test'
+import type { DesignOrder } from '../stand-in/home/pageDesign'
 import type { Order } from '../stand-in/orders'
-import type { DesignOrder } from '../stand-in/pageDesign'
 import type { RequestNote } from '../stand-in/state'
 
 const entry = (data: unknown) => JSON.stringify({ data, expiresAt: null })

@@ -1,4 +1,4 @@
-import { charge } from './ledger'
+import { charge } from './points/ledger'
 import { sample } from './samples'
 import { asText, type ServiceMethods, type SignedInCall } from './service'
 import { pause } from './state'

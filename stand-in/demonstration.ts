@@ -1,13 +1,13 @@
-import type { Avatar } from './avatars'
-import { addTeam } from './dealer'
-import { refundFailedJobs } from './jobs'
-import { addProposals } from './proposals'
-import { addBills } from './sampleBills'
+import { addSupport } from './account/support'
+import { addProposals } from './home/proposals'
+import type { Avatar } from './humans/avatars'
+import { ownVoices } from './humans/voices'
+import { addTeam } from './points/dealer'
+import { addBills } from './points/sampleBills'
 import { sample } from './samples'
-import { addWorks } from './sampleWorks'
-import { addSupport } from './support'
 import { type Asset, clientNamed, createAccount, newId } from './state'
-import { ownVoices } from './voices'
+import { refundFailedJobs } from './studio/jobs'
+import { addWorks } from './works/sampleWorks'
 
 /** The library holds each of them several times, so that it takes more than one page. One is withheld. */
 const assets = (

@@ -1,13 +1,13 @@
-import { loginResult } from './account'
-import { addTeam } from './dealer'
+import { loginResult } from './account/account'
+import { addSupport } from './account/support'
+import type { DesignOrder } from './home/pageDesign'
 import { addressOf, clientOfCookie, readJson, sendJson, sendText, type Handler } from './http'
 import { settleAccount } from './methods'
-import { addBills } from './sampleBills'
-import { addWorks } from './sampleWorks'
-import type { DesignOrder } from './pageDesign'
+import { addTeam } from './points/dealer'
+import { addBills } from './points/sampleBills'
 import { asNumber, asText } from './service'
-import { addSupport } from './support'
 import { accountOfToken, createAccount, latestAccount, setSpeed, type Account, type Client } from './state'
+import { addWorks } from './works/sampleWorks'
 
 /** What is to happen to the next requests for one method. README.md tells each. */
 export interface Order {

@@ -7,7 +7,7 @@ import { sendClientFile, sendMedia } from './files'
 import { addressOf, sendJson, type Handler } from './http'
 import { acceptUpload } from './objectStore'
 import { answerCommand } from './orders'
-import { answerPayment } from './paymentPage'
+import { answerPayment } from './points/paymentPage'
 import { Refusal } from './service'
 
 export interface ServiceOptions {

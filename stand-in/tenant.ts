@@ -1,4 +1,4 @@
-import { flatPrices, prices } from './prices'
+import { flatPrices, prices } from './points/prices'
 import { sample } from './samples'
 import { asText, type PublicMethods } from './service'
 

@@ -1,6 +1,6 @@
-import { typedPath } from './address'
 import { net } from './net'
 import { pageStack, parseQuery, type Query } from './pages'
+import { typedPath } from './pages/address'
 import { storage, visitStorage } from './storage'
 
 /** How the app was opened or called back: the first page and the query of its link. */

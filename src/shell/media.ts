@@ -1,7 +1,7 @@
 import { dialogs } from './dialogs'
+import { withLoading } from './dialogs/loading'
 import { ShellFailure } from './failure'
 import { fileOf, forgetFile, handleOf } from './files'
-import { withLoading } from './loading'
 
 /** Pictures, clips and files of the phone. Cancelling rejects with a `ShellFailure` that `wasCancelled` knows. */
 export interface PickedFile {

@@ -1,7 +1,7 @@
+import type { WebConfig } from '@/service/tenant/webconfig'
 import { app } from '@/shell/app'
 import { device } from '@/shell/device'
 import { dialogs } from '@/shell/dialogs'
-import type { WebConfig } from '@/stores/webconfig'
 
 let isOpen = false
 

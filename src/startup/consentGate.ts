@@ -1,11 +1,11 @@
-import { ShellFailure } from '@/shell/failure'
-import { media } from '@/shell/media'
 import {
   defaultFacePurpose,
   hasBiometricConsent,
   isConsentGatedDevice,
   requestBiometricConsent,
-} from '@/utils/consent'
+} from '@/account/consent/consent'
+import { ShellFailure } from '@/shell/failure'
+import { media } from '@/shell/media'
 
 /** On the phones that demand it, no picture or clip is chosen before the user has agreed to its use. */
 export function installConsentGate() {

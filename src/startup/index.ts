@@ -1,19 +1,19 @@
+import { tellWithdrawal } from '@/account/consent/consentReport'
+import { openOrders } from '@/points/pay/openOrders'
+import { leaveLogin, openLogin, signsIn, webLoginRoute } from '@/service/openLogin'
+import { purgeCachesOnVersionChange } from '@/service/session/cachePurge'
+import { isPrivacyAgreed } from '@/service/session/privacy'
+import { useSession } from '@/service/session/session'
+import { useUserStore } from '@/service/user'
 import type { LinkOptions } from '@/shell/app'
 import { device } from '@/shell/device'
 import { events } from '@/shell/events'
 import { pageStack } from '@/shell/pages'
-import { phone } from '@/shell/phone'
 import { onStoredElsewhere } from '@/shell/storage'
-import { useGlobalStore } from '@/stores/global'
-import { useSession } from '@/stores/session'
-import { useUserStore } from '@/stores/user'
-import { tellWithdrawal } from '@/utils/consentReport'
+import { unsentCopies } from '@/studio/unsentCopies'
+import { loadTheme } from '@/ui/theme'
+import { useGlobalStore } from '@/utils/global'
 import { localStore } from '@/utils/localStore'
-import { leaveLogin, openLogin, signsIn, webLoginRoute } from '@/utils/openLogin'
-import { openOrders } from '@/utils/pay/openOrders'
-import { loadTheme } from '@/utils/theme'
-import { unsentCopies } from '@/utils/unsentCopies'
-import { purgeCachesOnVersionChange } from './cachePurge'
 import { installConsentGate } from './consentGate'
 import { readInvitation, recordMiniappLoginScene, takeScanTicket } from './launchLink'
 import { signInWithLink } from './linkToken'
@@ -23,9 +23,6 @@ import {
   fetchPublicConfig,
   hasFetchedPublicConfig,
 } from './publicConfig'
-
-export const isPrivacyAgreed = () =>
-  phone.hasPrivacyConsent() || localStore.get('PRIVACY_POLICY_AGREED') === true
 
 /** Brings the app into a usable state. Runs once, before any page. */
 export function launch({ path, query }: LinkOptions) {
@@ -70,7 +67,7 @@ function begin() {
 /** What was paid must arrive, also when the app has ended meanwhile. Most starts need none of this code. */
 async function followPurchases() {
   if (!openOrders.all().length && device.info().platform !== 'ios') return
-  const { watchOrders } = await import('@/utils/pay/watchOrders')
+  const { watchOrders } = await import('@/points/pay/watchOrders')
   await watchOrders()
 }
 

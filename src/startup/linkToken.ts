@@ -1,6 +1,6 @@
+import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
 import { pageStack } from '@/shell/pages'
-import { useUserStore } from '@/stores/user'
 import { uiKit } from '@/utils/uiKit'
 
 /**

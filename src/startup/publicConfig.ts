@@ -1,7 +1,7 @@
+import { apiClient, ApiError } from '@/service/http'
+import { useWebConfigStore, type WebConfig } from '@/service/tenant/webconfig'
 import { device } from '@/shell/device'
 import { events } from '@/shell/events'
-import { useWebConfigStore, type WebConfig } from '@/stores/webconfig'
-import { apiClient, ApiError } from '@/utils/http'
 import { localStore } from '@/utils/localStore'
 import { checkAppUpdate } from './appUpdate'
 

@@ -1,14 +1,14 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { purgeCachesOnVersionChange } from '@/service/session/cachePurge'
+import type { WebConfig } from '@/service/tenant/webconfig'
 import { app } from '@/shell/app'
 import { device } from '@/shell/device'
 import { dialogs } from '@/shell/dialogs'
 import { parseQuery } from '@/shell/pages'
 import { storage } from '@/shell/storage'
-import type { WebConfig } from '@/stores/webconfig'
 import { localStore } from '@/utils/localStore'
 import { checkAppUpdate } from './appUpdate'
-import { purgeCachesOnVersionChange } from './cachePurge'
 import { extractScanTicket, readInvitation, recordMiniappLoginScene } from './launchLink'
 
 beforeEach(() => {

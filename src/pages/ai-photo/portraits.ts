@@ -1,5 +1,5 @@
-import { passesModeration } from '@/components/vk-studio-frame/checks'
-import { defineStudio } from '@/components/vk-studio-frame/studio'
+import { passesModeration } from '@/studio/checks'
+import { defineStudio } from '@/studio/studio'
 import type { PortraitTemplate } from './usePortraits'
 
 export const leastPhotos = 10

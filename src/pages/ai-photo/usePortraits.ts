@@ -1,8 +1,8 @@
 import { computed, onUnmounted, ref, shallowRef } from 'vue'
+import { apiClient } from '@/service/http'
+import { useUserStore } from '@/service/user'
 import { events } from '@/shell/events'
-import { onPageShow } from '@/shell/hooks'
-import { useUserStore } from '@/stores/user'
-import { apiClient } from '@/utils/http'
+import { onPageShow } from '@/shell/pages/hooks'
 import { siteConfig } from '@/utils/site'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import { handleOf } from '@/shell/files'
+import { refuse, serve, success, toast } from '@/service/http/testing'
 import { ShellFailure } from '@/shell/failure'
-import { refuse, serve, success, toast } from '@/utils/http/testing'
+import { handleOf } from '@/shell/files'
 import { uploadPhotos } from './uploadPhotos'
 
 const stored = success({ url: '/uploads/1.png' })

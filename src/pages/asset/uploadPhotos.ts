@@ -1,10 +1,10 @@
+import { uploadFile } from '@/media/upload'
+import { ApiError } from '@/service/http'
+import { failureText } from '@/service/showFailure'
 import { dialogs } from '@/shell/dialogs'
+import { showProgress, withLoading } from '@/shell/dialogs/loading'
 import { wasCancelled } from '@/shell/failure'
 import { forgetFile } from '@/shell/files'
-import { showProgress, withLoading } from '@/shell/loading'
-import { ApiError } from '@/utils/http'
-import { failureText } from '@/utils/showFailure'
-import { uploadFile } from '@/utils/upload'
 
 const say = (title: string) => dialogs.toast({ title, duration: 2500 })
 

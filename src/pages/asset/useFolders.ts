@@ -1,5 +1,5 @@
 import { computed, shallowRef } from 'vue'
-import { askRecord } from '@/utils/askService'
+import { askRecord } from '@/service/askService'
 import { asNumber, asRecord, asText } from '@/utils/values'
 
 export interface AssetFolder {

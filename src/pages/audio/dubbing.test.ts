@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { priceList } from '@/utils/points'
-import { dubbingVoices } from '@/components/voices/cloningKinds'
+import { priceList } from '@/points/points'
+import { dubbingVoices } from '@/studio/voices/cloningKinds'
 import { exportPrice } from './dubbing'
 
 it.each([

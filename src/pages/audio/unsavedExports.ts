@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { useSession } from '@/stores/session'
+import { useSession } from '@/service/session/session'
 import { localStore } from '@/utils/localStore'
 
 /** A speech that was paid for as a video. No list has it, so it is kept here until it lies on the phone. */

@@ -1,13 +1,13 @@
 import { createApp, nextTick } from 'vue'
 import { getActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { handOffs } from '@/shell/handoffs'
+import { modal, refuse, sentMethods, serve, success, toast } from '@/service/http/testing'
+import { useUserStore } from '@/service/user'
 import { media } from '@/shell/media'
 import type { ShellReply } from '@/shell/net'
 import { pageStack } from '@/shell/pages'
-import PageStack from '@/shell/PageStack.vue'
-import { useUserStore } from '@/stores/user'
-import { modal, refuse, sentMethods, serve, success, toast } from '@/utils/http/testing'
+import { handOffs } from '@/shell/pages/handoffs'
+import PageStack from '@/shell/screen/PageStack.vue'
 import CropPage from './index.vue'
 
 const photo = { path: 'blob:1#/me.png', name: 'me.png', type: 'image/png', size: 7 }

@@ -1,4 +1,4 @@
-import type { SavingWords } from '@/components/vk-download/savePicture'
+import type { SavingWords } from '@/media/download/savePicture'
 
 /** One way to make a certificate photo from the user's own. */
 export interface CertificateTool {

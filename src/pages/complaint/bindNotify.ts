@@ -1,8 +1,8 @@
+import { askWechat } from '@/account/login/wechatIdentity'
+import { apiClient, ApiError } from '@/service/http'
 import type { Query } from '@/shell/pages'
 import { parseQuery } from '@/shell/pages'
-import { apiClient, ApiError } from '@/utils/http'
 import { asNumber, asRecord, asText } from '@/utils/values'
-import { askWechat } from '@/utils/wechatIdentity'
 
 /** The tenant that a scanned code names: in `scene` ("tid=5&from=web"), or else by itself. 0 when it names none. */
 export function tenantOf({ tenant_id, scene = '' }: Query): number {

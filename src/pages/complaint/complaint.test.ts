@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest'
+import { refuse, sentRequests, serve, success } from '@/service/http/testing'
 import { ShellFailure } from '@/shell/failure'
 import { phone } from '@/shell/phone'
-import { refuse, sentRequests, serve, success } from '@/utils/http/testing'
 import { bindFeedbackNotify, tenantOf } from './bindNotify'
 import { missingIn, topicOf } from './filing'
 import { readConversation } from './replies'

@@ -1,5 +1,5 @@
-import { usePagedList } from '@/composables/usePagedList'
-import { askRecord } from '@/utils/askService'
+import { askRecord } from '@/service/askService'
+import { usePagedList } from '@/ui/list/usePagedList'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
 
 export interface ComplaintType {

@@ -1,4 +1,4 @@
-import type { Message } from '@/components/vk-conversation/useConversation'
+import type { Message } from '@/ui/conversation/useConversation'
 import { asRecord, asText, type Fields } from '@/utils/values'
 import { readComplaint } from './complaints'
 

@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
+import { priceList } from '@/points/points'
 import { media } from '@/shell/media'
 import { net } from '@/shell/net'
-import { priceList } from '@/utils/points'
 import { dance, type Dance, measureDance, photoFault, shownPrice, takeCharge } from './dance'
 
 afterEach(() => vi.restoreAllMocks())

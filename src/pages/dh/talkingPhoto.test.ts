@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { priceList } from '@/utils/points'
+import { priceList } from '@/points/points'
 import { talkingPhoto } from './talkingPhoto'
 
 const recorded = { url: 'me.wav', seconds: 12.1, isRecorded: true }

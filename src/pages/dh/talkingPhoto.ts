@@ -1,7 +1,7 @@
-import { hasPoints, passesModeration } from '@/components/vk-studio-frame/checks'
-import { defineStudio } from '@/components/vk-studio-frame/studio'
-import { lengthRates, priceByLength } from '@/utils/priceByLength'
-import type { Clip } from '@/utils/upload/clips'
+import type { Clip } from '@/media/upload/clips'
+import { lengthRates, priceByLength } from '@/points/priceByLength'
+import { hasPoints, passesModeration } from '@/studio/checks'
+import { defineStudio } from '@/studio/studio'
 
 /** What the person on the photo shall say. Only a recording is paid by its length. */
 export interface DrivingSound extends Clip {

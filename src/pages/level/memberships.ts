@@ -1,4 +1,4 @@
-import type { Goods } from '@/utils/pay/shop'
+import type { Goods } from '@/points/pay/shop'
 
 export interface MembershipPackage extends Goods {
   name?: string

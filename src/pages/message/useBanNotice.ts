@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { askRecord } from '@/utils/askService'
+import { askRecord } from '@/service/askService'
 import { asNumber, asText } from '@/utils/values'
 
 /** Whether the account is restricted, and its conversation about that. */

@@ -1,5 +1,5 @@
-import { usePagedList } from '@/composables/usePagedList'
-import { askRecord } from '@/utils/askService'
+import { askRecord } from '@/service/askService'
+import { usePagedList } from '@/ui/list/usePagedList'
 import { asNumber, asRecord, asText } from '@/utils/values'
 
 /** What the tenant tells its users. The service sends all of it at once. */

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest'
-import { refuse, serve, success } from '@/utils/http/testing'
-import { priceList } from '@/utils/points'
+import { priceList } from '@/points/points'
+import { refuse, serve, success } from '@/service/http/testing'
 import { song, type SongForm } from './song'
 import { askOffer, readOffer, usualOffer } from './songOffer'
 import { titleFor } from './songTitle'

@@ -1,5 +1,5 @@
-import type { Choice } from '@/components/studio-cards/choices'
-import { askService } from '@/utils/askService'
+import { askService } from '@/service/askService'
+import type { Choice } from '@/ui/form/choices'
 import { asRecord, asText, isYes, rowsOf } from '@/utils/values'
 
 /** What can be ordered of the maker of the songs. Tenants have different ones. */

@@ -1,4 +1,4 @@
-import type { Polish } from '@/components/studio-cards/polish'
+import type { Polish } from '@/studio/cards/polish'
 
 /** Descriptions to start from. They say enough to be made into a song as they stand. */
 export const songTemplates = Object.entries({

@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest'
-import { refuse, serve, success } from '@/utils/http/testing'
-import { withAnswer } from '@/utils/works/answers'
-import { readTask, type WorkItem } from '@/utils/works/records'
-import { normalizeWorkItem } from '@/utils/works/readWork'
+import { refuse, serve, success } from '@/service/http/testing'
+import { withAnswer } from '@/works/answers'
+import { normalizeWorkItem } from '@/works/readWork'
+import { readTask, type WorkItem } from '@/works/records'
 import { canBeMadeAgain, isPlayable, loadSongPrice, loadSongs, orderOf, songAge, songState } from './songs'
 
 const song = (fields: object): WorkItem =>

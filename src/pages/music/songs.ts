@@ -1,10 +1,10 @@
-import { askRecord } from '@/utils/askService'
-import { loadPrices, type PriceList } from '@/utils/points'
+import { loadPrices, type PriceList } from '@/points/points'
+import { askRecord } from '@/service/askService'
 import { asNumber, type Fields } from '@/utils/values'
-import { isBlocked } from '@/utils/works/failures'
-import { firstText, paramsOf, readTask, type WorkItem } from '@/utils/works/records'
-import { normalizeWorkItem, toMusicWork } from '@/utils/works/readWork'
-import { statusText } from '@/utils/works/states'
+import { isBlocked } from '@/works/failures'
+import { normalizeWorkItem, toMusicWork } from '@/works/readWork'
+import { firstText, paramsOf, readTask, type WorkItem } from '@/works/records'
+import { statusText } from '@/works/states'
 
 export async function loadSongs(page: number, page_size: number) {
   const { list, total } = await askRecord('Music.getHistory', { page, page_size })

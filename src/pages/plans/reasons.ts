@@ -1,4 +1,4 @@
-import { withoutChannel } from '@/utils/pay/shop'
+import { withoutChannel } from '@/points/pay/shop'
 
 /** What the payment channels answer, by their own codes, in words for the user. */
 const paymentErrorMessages: [code: string, text: string][] = [

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
-import { useWebConfigStore, type WebConfig } from '@/stores/webconfig'
-import { apiClient } from '@/utils/http'
+import { apiClient } from '@/service/http'
+import { useWebConfigStore, type WebConfig } from '@/service/tenant/webconfig'
 import { siteConfig } from '@/utils/site'
 import { asText } from '@/utils/values'
 

@@ -1,9 +1,9 @@
+import { askService } from '@/service/askService'
+import { showFailure } from '@/service/showFailure'
+import { mayHaveRun } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
-import { withLoading } from '@/shell/loading'
-import { askService } from '@/utils/askService'
+import { withLoading } from '@/shell/dialogs/loading'
 import { openPage } from '@/utils/page'
-import { showFailure } from '@/utils/showFailure'
-import { mayHaveRun } from '@/utils/tasks'
 import { uiKit } from '@/utils/uiKit'
 import type { Fields } from '@/utils/values'
 

@@ -1,5 +1,5 @@
-import { failureText, showFailure } from '@/utils/showFailure'
-import { mayHaveRun } from '@/utils/tasks'
+import { failureText, showFailure } from '@/service/showFailure'
+import { mayHaveRun } from '@/service/tasks'
 import { uiKit } from '@/utils/uiKit'
 
 /**

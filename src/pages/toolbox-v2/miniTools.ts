@@ -1,4 +1,4 @@
-import type { Tool } from '@/composables/useToolConfig'
+import type { Tool } from '@/pages/toolbox/useToolConfig'
 import { toolIconBase } from '@/utils/site'
 
 interface MiniTool {

@@ -1,4 +1,4 @@
-import type { Tool } from '@/composables/useToolConfig'
+import type { Tool } from './useToolConfig'
 
 const shownNames: Record<string, string> = { happyhorse: '开心小马' }
 

@@ -1,10 +1,10 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { shallowRef } from 'vue'
-import { type ToolSection, toTool } from '@/composables/useToolConfig'
+import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { storage } from '@/shell/storage'
-import { useWebConfigStore } from '@/stores/webconfig'
 import { useFavorites } from './useFavorites'
+import { type ToolSection, toTool } from './useToolConfig'
 
 const section = (name: string, ...tools: string[]): ToolSection => ({
   id: name,

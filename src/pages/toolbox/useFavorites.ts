@@ -1,8 +1,8 @@
 import { computed, type Ref, shallowRef } from 'vue'
-import { useReviewMode } from '@/composables/useReviewMode'
-import { type Tool, type ToolSection, toTool } from '@/composables/useToolConfig'
+import { useReviewMode } from '@/service/tenant/useReviewMode'
 import { storage } from '@/shell/storage'
 import { asRecord, isRecord } from '@/utils/values'
+import { type Tool, type ToolSection, toTool } from './useToolConfig'
 
 const storageKey = 'toolbox_favorites'
 export const mostFavorites = 8

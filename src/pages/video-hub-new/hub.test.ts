@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { ToolSection } from '@/composables/useToolConfig'
+import type { ToolSection } from '@/pages/toolbox/useToolConfig'
 import { chosenSections } from './hub'
 
 const sections: ToolSection[] = ['12', '7', '3'].map((id) => ({ id, name: id, icon: '', items: [] }))

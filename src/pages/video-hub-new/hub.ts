@@ -1,4 +1,4 @@
-import type { Tool, ToolSection } from '@/composables/useToolConfig'
+import type { Tool, ToolSection } from '@/pages/toolbox/useToolConfig'
 import { asText, type Fields } from '@/utils/values'
 
 type Colors = [from: string, to: string]

@@ -1,8 +1,8 @@
-import { hasPoints } from '@/components/vk-studio-frame/checks'
-import { defineStudio } from '@/components/vk-studio-frame/studio'
-import { toolPrice } from '@/utils/points'
+import { type Clip, storeClip } from '@/media/upload/clips'
+import { toolPrice } from '@/points/points'
+import { hasPoints } from '@/studio/checks'
+import { defineStudio } from '@/studio/studio'
 import { uiKit } from '@/utils/uiKit'
-import { type Clip, storeClip } from '@/utils/upload/clips'
 import { asRecord, asText, type Fields } from '@/utils/values'
 import { addToHistory } from './history'
 

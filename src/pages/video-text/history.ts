@@ -1,5 +1,5 @@
+import { useUserStore } from '@/service/user'
 import { storage } from '@/shell/storage'
-import { useUserStore } from '@/stores/user'
 import { asText, type Fields, isRecord } from '@/utils/values'
 
 export interface ExtractHistoryEntry {

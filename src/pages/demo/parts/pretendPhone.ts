@@ -1,7 +1,7 @@
 import { dialogs, layers } from '@/shell/dialogs'
 import { ShellFailure } from '@/shell/failure'
 import { type AppleIdentity, type CarrierResult, phone, type WechatIdentity } from '@/shell/phone'
-import { useGlobalStore } from '@/stores/global'
+import { useGlobalStore } from '@/utils/global'
 
 /** Each app does what the user chooses for it. */
 async function choose<Answer>(title: string, answers: Record<string, () => Answer | Promise<Answer>>) {

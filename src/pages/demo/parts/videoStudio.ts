@@ -1,5 +1,5 @@
-import { hasPoints, passesModeration } from '@/components/vk-studio-frame/checks'
-import { defineStudio } from '@/components/vk-studio-frame/studio'
+import { hasPoints, passesModeration } from '@/studio/checks'
+import { defineStudio } from '@/studio/studio'
 import { asNumber } from '@/utils/values'
 
 export const lengths = [5, 10]

@@ -1,5 +1,5 @@
-import { askRecord } from '@/utils/askService'
-import { apiClient, ApiError } from '@/utils/http'
+import { askRecord } from '@/service/askService'
+import { apiClient, ApiError } from '@/service/http'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
 
 /** A person who can speak in a video. */

@@ -1,5 +1,5 @@
-import { type LengthRate, lengthRates } from '@/utils/priceByLength'
-import { type StoreRoute, storeRoutes } from '@/utils/upload'
+import { type StoreRoute, storeRoutes } from '@/media/upload'
+import { type LengthRate, lengthRates } from '@/points/priceByLength'
 import type { Fields } from '@/utils/values'
 import type { AvatarService } from './avatars'
 import { type Subtitles, subtitleFields } from './subtitles'

@@ -1,10 +1,10 @@
 import { computed, reactive, watch } from 'vue'
-import { type ListState, usePagedList } from '@/composables/usePagedList'
-import { onPageShow } from '@/shell/hooks'
-import { useUserStore } from '@/stores/user'
-import { askRecord } from '@/utils/askService'
-import type { ApiError } from '@/utils/http'
-import { showFailure } from '@/utils/showFailure'
+import { askRecord } from '@/service/askService'
+import type { ApiError } from '@/service/http'
+import { showFailure } from '@/service/showFailure'
+import { useUserStore } from '@/service/user'
+import { onPageShow } from '@/shell/pages/hooks'
+import { type ListState, usePagedList } from '@/ui/list/usePagedList'
 import { uiKit } from '@/utils/uiKit'
 import {
   type AvatarService,

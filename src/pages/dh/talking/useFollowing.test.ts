@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type App, createApp, defineComponent, h } from 'vue'
-import { providePage } from '@/shell/hooks'
+import { sentMethods, serve, success } from '@/service/http/testing'
+import type { Task } from '@/service/tasks'
 import { pageStack, runHooks } from '@/shell/pages'
-import { sentMethods, serve, success } from '@/utils/http/testing'
-import type { Task } from '@/utils/tasks'
+import { providePage } from '@/shell/pages/hooks'
 import { useFollowing } from './useFollowing'
 
 const minute = 60_000

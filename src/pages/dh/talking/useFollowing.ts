@@ -1,6 +1,6 @@
-import { usePolling } from '@/composables/usePolling'
-import { askRecord } from '@/utils/askService'
-import type { Task } from '@/utils/tasks'
+import { askRecord } from '@/service/askService'
+import type { Task } from '@/service/tasks'
+import { usePolling } from '@/utils/usePolling'
 import { asText } from '@/utils/values'
 
 const longest = 30 * 60_000

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { modal } from '@/utils/http/testing'
-import { megabyte } from '@/utils/upload'
+import { megabyte } from '@/media/upload'
+import { modal } from '@/service/http/testing'
 import { agreesTo, refuseVideo } from './videoSample'
 
 const video = (given: object) => ({ path: '', name: 'me.mp4', type: 'video/mp4', size: megabyte, ...given })

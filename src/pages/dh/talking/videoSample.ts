@@ -1,6 +1,6 @@
+import { megabyte } from '@/media/upload'
 import { dialogs, type ModalOptions } from '@/shell/dialogs'
 import type { PickedFile } from '@/shell/media'
-import { megabyte } from '@/utils/upload'
 
 const largest = 200 * megabyte
 

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
+import { modal, openPages } from '@/service/http/testing'
 import { device } from '@/shell/device'
-import { modal, openPages } from '@/utils/http/testing'
 import { openDesignLink } from './openDesignLink'
 
 const openInBrowser = vi.spyOn(device, 'openInBrowser')

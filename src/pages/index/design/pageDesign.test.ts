@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest'
-import { refuse, sentMethods, serve, success } from '@/utils/http/testing'
+import { refuse, sentMethods, serve, success } from '@/service/http/testing'
 import { usePageDesign } from './pageDesign'
 
 const own = [{ id: 'section_1', type: 'banner', config: { height: 200 } }]

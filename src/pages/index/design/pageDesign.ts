@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
+import { rawServiceGet } from '@/service/rawServiceGet'
 import { storage } from '@/shell/storage'
-import { rawServiceGet } from '@/utils/rawServiceGet'
 import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
 
 /** A part of the home page as the tenant has designed it. */

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { timeLeft } from './countdown'
 import { headerBaseColor } from './headerBaseColor'
+import { timeLeft } from './sections/countdown'
 import { cssLengths, getSectionConfig } from './settings'
 
 it.each([

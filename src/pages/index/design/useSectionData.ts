@@ -1,7 +1,7 @@
 import { onUnmounted } from 'vue'
+import { rawServiceGet } from '@/service/rawServiceGet'
 import { device } from '@/shell/device'
-import { onPageShow } from '@/shell/hooks'
-import { rawServiceGet } from '@/utils/rawServiceGet'
+import { onPageShow } from '@/shell/pages/hooks'
 import { asNumber, isRecord } from '@/utils/values'
 import { useCachedList } from '../modules/useCachedList'
 

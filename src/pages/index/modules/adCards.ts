@@ -1,4 +1,4 @@
-import { apiClient } from '@/utils/http'
+import { apiClient } from '@/service/http'
 import { resizedUrl } from '@/utils/mediaUrl'
 import { pageNav } from '@/utils/page'
 import { uiKit } from '@/utils/uiKit'

@@ -1,4 +1,4 @@
-import { loadTenantSetting } from '@/utils/tenantSetting'
+import { loadTenantSetting } from '@/service/tenant/tenantSetting'
 import { asNumber, asRecord, asText, type Fields, isRecord } from '@/utils/values'
 
 /** An advertisement among the templates. */

@@ -1,4 +1,4 @@
-import { apiClient } from '@/utils/http'
+import { apiClient } from '@/service/http'
 import { siteConfig } from '@/utils/site'
 import { asRecord, asText } from '@/utils/values'
 import type { GridMenuItem } from './toolBadges'

@@ -1,5 +1,5 @@
-import { type ListPage, usePagedList } from '@/composables/usePagedList'
 import { storage } from '@/shell/storage'
+import { type ListPage, usePagedList } from '@/ui/list/usePagedList'
 import { localStore } from '@/utils/localStore'
 import { isRecord } from '@/utils/values'
 

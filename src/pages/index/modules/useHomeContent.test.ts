@@ -1,6 +1,6 @@
 import { createApp } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { refuse, serve, success } from '@/utils/http/testing'
+import { refuse, serve, success } from '@/service/http/testing'
 import { useHomeContent } from './useHomeContent'
 
 beforeEach(() => void vi.useFakeTimers())

@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest'
-import { refuse, sentRequests, serve, success } from '@/utils/http/testing'
+import { refuse, sentRequests, serve, success } from '@/service/http/testing'
 import { composeHotPage, useTemplateFeed } from './useTemplateFeed'
 
 const page = (start: number, length: number, total: number) =>

@@ -1,5 +1,5 @@
-import { usePage } from '@/shell/hooks'
 import { pageStack } from '@/shell/pages'
+import { usePage } from '@/shell/pages/hooks'
 import { pageNav } from '@/utils/page'
 import { uiKit } from '@/utils/uiKit'
 

@@ -1,12 +1,12 @@
-import { showPickFailure } from '@/components/vk-uploads/pickFailure'
+import { showPickFailure } from '@/media/pick/pickFailure'
+import { uploadFile } from '@/media/upload'
+import { failureText } from '@/service/showFailure'
+import { showProgress, withLoading } from '@/shell/dialogs/loading'
 import { drawing } from '@/shell/drawing'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { fileOf, forgetFile, handleOf } from '@/shell/files'
-import { showProgress, withLoading } from '@/shell/loading'
 import { media, type PickedFile } from '@/shell/media'
-import { failureText } from '@/utils/showFailure'
 import { uiKit } from '@/utils/uiKit'
-import { uploadFile } from '@/utils/upload'
 import { fitted } from './sizes'
 
 /** A photo that the service has looked at. */

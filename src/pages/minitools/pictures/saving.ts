@@ -1,4 +1,4 @@
-import { savePicture, savePictures } from '@/components/vk-download/savePicture'
+import { savePicture, savePictures } from '@/media/download/savePicture'
 import type { Made } from './usePictureTool'
 
 export const saveImageToAlbum = ({ url }: Made) =>

@@ -1,10 +1,10 @@
 import { onUnmounted, shallowRef, watch } from 'vue'
-import { type ToolRun, useToolRun } from '@/components/vk-tool-page/useToolRun'
+import { openLogin } from '@/service/openLogin'
+import { useUserStore } from '@/service/user'
 import { drawing, type PictureFile, type Size } from '@/shell/drawing'
 import { forgetFile, handleOf } from '@/shell/files'
-import { useUserStore } from '@/stores/user'
-import { openLogin } from '@/utils/openLogin'
 import { uiKit } from '@/utils/uiKit'
+import { type ToolRun, useToolRun } from '../frame/useToolRun'
 import { forgetPhoto, type PickedImage, pickPhotos } from './photos'
 
 /** A picture that a tool has made. */

@@ -1,6 +1,6 @@
 import { computed, type Ref, ref, watch, watchEffect } from 'vue'
-import { onPageHide, onPageShow } from '@/shell/hooks'
 import { keepScreenOn } from '@/shell/keepScreenOn'
+import { onPageHide, onPageShow } from '@/shell/pages/hooks'
 import type { PrompterSettings } from './settings'
 
 /** Pixels. Whoever moves the running text by less has only touched it. */

@@ -1,5 +1,5 @@
-import { askRecord } from '@/utils/askService'
-import { apiClient, ApiError } from '@/utils/http'
+import { askRecord } from '@/service/askService'
+import { apiClient, ApiError } from '@/service/http'
 import { asText } from '@/utils/values'
 
 export const modes = [

@@ -1,4 +1,4 @@
-import { askRecord } from '@/utils/askService'
+import { askRecord } from '@/service/askService'
 import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
 
 export interface QualityCheckReport {

@@ -1,7 +1,7 @@
-import type { BilledTool } from '@/components/vk-tool-page/useToolboxBilling'
+import { askRecord } from '@/service/askService'
 import { storage } from '@/shell/storage'
-import { askRecord } from '@/utils/askService'
 import { asNumber, asRecord, asText, type Fields, isRecord } from '@/utils/values'
+import type { BilledTool } from '../frame/useToolboxBilling'
 import { cutText } from '../parts/handOver'
 import { formatHeat } from './analysis'
 

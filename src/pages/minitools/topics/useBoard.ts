@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { useAsked } from '@/composables/useAsked'
+import { useAsked } from '@/service/useAsked'
 import type { BoardKind, Channel } from './boards'
 
 /** The topics of one channel at a time. Topics of another one can be seen while the next load, but not opened. */

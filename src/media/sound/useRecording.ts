@@ -1,0 +1,99 @@
+import { onUnmounted, reactive } from 'vue'
+import { dialogs } from '@/shell/dialogs'
+import { ShellFailure } from '@/shell/failure'
+import { forgetFile } from '@/shell/files'
+import type { PickedFile } from '@/shell/media'
+import { onPageHide, usePage } from '@/shell/pages/hooks'
+import { type Recording, type RecordOptions, recorder } from '@/shell/sound/recorder'
+import { takeTurn } from './useSound'
+
+interface RecordingSettings extends Omit<RecordOptions, 'onEnd'> {
+  /** Seconds after which it stops by itself. */
+  longest?: number
+  /** Gets what was recorded (`duration` tells its seconds), whoever stopped it: the user, `longest` or the phone. */
+  onDone: (file: PickedFile) => void
+  /** What the user reads on a phone that cannot record. */
+  unavailable?: string
+}
+
+/**
+ * Records on a page, one at a time. A page that is hidden stops it like a tap would; a component that goes drops it.
+ */
+export function useRecording(settings: RecordingSettings) {
+  const { longest = Infinity, onDone, unavailable = '录音功能不可用，请检查设备', ...options } = settings
+  const page = usePage()
+  const state = reactive({
+    /** From the tap on, also while the phone still asks the user. */
+    isOn: false,
+    /** It has ended, and its file is being finished. */
+    isEnding: false,
+    /** As far as it has come, with its fractions. */
+    seconds: 0,
+    /** Whole seconds until it begins. */
+    countdown: 0,
+  })
+  let recording: Recording | undefined
+  let ticking: ReturnType<typeof setInterval> | undefined
+  /** What an older attempt still brings concerns nobody. */
+  let attempt = 0
+
+  function tick() {
+    state.seconds = recording?.seconds ?? 0
+    state.countdown = Math.ceil(recording?.countdown ?? 0)
+    if (state.seconds >= longest) void stop()
+  }
+  function end() {
+    clearInterval(ticking)
+    recording = undefined
+    Object.assign(state, { isOn: false, countdown: 0 })
+  }
+
+  async function start() {
+    if (state.isOn || state.isEnding) return
+    const thisAttempt = ++attempt
+    // What the page plays would be heard in it.
+    takeTurn(page, stop)
+    Object.assign(state, { isOn: true, seconds: 0 })
+    try {
+      const begun = await recorder.start({
+        ...options,
+        onEnd: () => void (thisAttempt === attempt && stop()),
+      })
+      if (thisAttempt !== attempt) return begun.drop()
+      recording = begun
+      tick()
+      ticking = setInterval(tick, 100)
+    } catch (error) {
+      if (thisAttempt !== attempt) return
+      end()
+      const isDenied = error instanceof ShellFailure && error.errMsg.endsWith('denied')
+      dialogs.toast({ title: isDenied ? '请允许使用麦克风后再录音' : unavailable, duration: 2500 })
+      console.warn('[录音]', error)
+    }
+  }
+
+  async function stop() {
+    if (!state.isOn) return
+    if (!recording || recording.countdown > 0) return drop()
+    const thisAttempt = attempt
+    const stopped = recording
+    state.seconds = stopped.seconds
+    end()
+    state.isEnding = true
+    const file = await stopped.stop()
+    if (thisAttempt !== attempt) return forgetFile(file.path)
+    state.isEnding = false
+    onDone(file)
+  }
+
+  function drop() {
+    attempt++
+    recording?.drop()
+    state.isEnding = false
+    end()
+  }
+
+  onPageHide(() => void stop())
+  onUnmounted(drop)
+  return { state, start, stop, drop }
+}

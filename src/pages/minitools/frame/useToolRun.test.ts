@@ -1,0 +1,218 @@
+import { createApp, defineComponent, h, nextTick } from 'vue'
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { refuse, sentMethods, serve, success, toast } from '@/service/http/testing'
+import { useUserStore } from '@/service/user'
+import { events } from '@/shell/events'
+import { ShellFailure } from '@/shell/failure'
+import type { ShellReply } from '@/shell/net'
+import { pageStack } from '@/shell/pages'
+import PageStack from '@/shell/screen/PageStack.vue'
+import { useToolboxBilling } from './useToolboxBilling'
+import { useToolRun } from './useToolRun'
+
+const tool = { cat: 'image', toolId: 'crop', toolName: '图片裁剪' } as const
+const cut = vi.fn()
+let text = '文字'
+let state: ReturnType<typeof useToolRun>
+let billing: ReturnType<typeof useToolboxBilling>
+
+const code = (setup: () => void) => () =>
+  Promise.resolve({ default: defineComponent({ setup: () => (setup(), () => h('p')) }) })
+const view = createApp(PageStack)
+beforeAll(() => {
+  Element.prototype.animate = () => ({ finished: Promise.resolve() }) as unknown as Animation
+  const checks = () => [!text && '请先输入文字']
+  pageStack.start({
+    'pages/index/index': { tab: 0, page: code(() => undefined) },
+    'pages/minitools/crop': {
+      page: code(() => (state = useToolRun({ tool, checks, run: cut, loading: '生成中' }))),
+    },
+    'pages/minitools/hot': { page: code(() => (billing = useToolboxBilling(tool))) },
+    'pages/user/login': { page: code(() => undefined) },
+  })
+  view.mount(document.body.appendChild(document.createElement('div')))
+})
+afterAll(() => view.unmount())
+
+/** The service: what it charges, and what it answers to the charge. */
+const service = { amount: 2, price: 2, free: 0, balance: 10, enabled: 1, login: 0 }
+type Reply = ShellReply | ShellFailure
+function answer(charge?: () => Reply, refund?: () => Reply) {
+  serve((method) => {
+    const { amount, price, free, balance, enabled, login } = service
+    if (method === 'ToolboxBilling.Quote')
+      return success({ amount, price, free_left: free, balance, enabled, need_login: login })
+    if (method === 'ToolboxBilling.Charge') return charge?.() ?? pay()
+    if (method === 'ToolboxBilling.Refund') return refund?.() ?? success({})
+    return success()
+  })
+}
+function pay() {
+  service.balance -= service.amount
+  if (!service.amount) service.free--
+  return success({ log_id: 77, amount: service.amount, balance: service.balance })
+}
+const lost = () => new ShellFailure('request', 'timeout')
+
+async function open(route = '/pages/minitools/crop') {
+  await pageStack.open(route)
+  await vi.waitFor(() => expect(pageStack.top?.shown).toBe(true))
+  await nextTick()
+}
+async function run() {
+  await state.start()
+  return cut.mock.calls.length
+}
+const charges = () => sentMethods().filter((method) => method === 'ToolboxBilling.Charge').length
+const told = () => toast.mock.calls.map(([{ title }]) => title)
+
+beforeEach(() => {
+  text = '文字'
+  Object.assign(service, { amount: 2, price: 2, free: 0, balance: 10, enabled: 1, login: 0 })
+  useUserStore().setToken('me')
+  answer()
+})
+
+describe('a use', () => {
+  it.each([
+    { when: 'it is paid', paid: 1 },
+    { when: 'it is free today, so that the service counts it', set: { amount: 0, free: 2 }, paid: 1 },
+    { when: 'nothing is charged for the tool', set: { enabled: 0 }, paid: 0 },
+    { when: 'a visitor meets a tool without a price', set: { login: 1, price: 0 }, paid: 0 },
+  ])('goes ahead when $when', async ({ set = {}, paid }) => {
+    Object.assign(service, set)
+    await open()
+    expect(await run()).toBe(1)
+    expect(charges()).toBe(paid)
+  })
+
+  it.each([
+    { when: 'something is missing', empty: true, says: '请先输入文字' },
+    { when: 'a visitor has to pay', set: { login: 1 }, opens: 'pages/user/login' },
+    { when: 'the points are short', set: { balance: 1.5 }, missing: 0.5 },
+  ])('costs nothing and does not begin when $when', async ({ set = {}, empty, says, opens, missing }) => {
+    Object.assign(service, set)
+    if (empty) text = ''
+    await open()
+    expect(await run()).toBe(0)
+    expect(charges()).toBe(0)
+    if (says) expect(told()).toContain(says)
+    if (opens) await vi.waitFor(() => expect(pageStack.top?.route).toBe(opens))
+    if (missing) expect(state.billing.shortage).toMatchObject({ isOpen: true, deficit: missing })
+  })
+
+  it('finds the points that were bought meanwhile', async () => {
+    service.balance = 1
+    await open()
+    expect(await run()).toBe(0)
+    service.balance = 7
+    events.emit('points:changed')
+    await vi.waitFor(() => expect(state.billing.balance).toBe(7))
+
+    state.billing.shortage.isOpen = false
+    Object.assign(service, { amount: 9, balance: 7 })
+    await pageStack.back()
+    await open()
+    await vi.waitFor(() => expect(state.billing.costLabel).toBe('消耗 9 积分'))
+    service.balance = 20
+    expect(await run()).toBe(1)
+  })
+
+  it('is not lost by one touch of the back button, but can be left', async () => {
+    const goBack = () => [...pageStack.top!.hooks.systemBack].reverse().some((hook) => hook() === true)
+    let finish!: () => void
+    cut.mockReturnValueOnce(new Promise<void>((resolve) => (finish = resolve)))
+    await open()
+    const done = state.start()
+    await vi.waitFor(() => expect(cut).toHaveBeenCalled())
+    expect(goBack()).toBe(true)
+    expect(told()).toContain('正在处理，再次返回将放弃本次结果')
+    await nextTick()
+    expect(goBack()).toBe(false)
+    finish()
+    await done
+  })
+
+  it('is charged once, however often the button is tapped', async () => {
+    await open()
+    await Promise.all([state.start(), state.start(), state.start()])
+    expect(charges()).toBe(1)
+    expect(cut).toHaveBeenCalledOnce()
+  })
+})
+
+it('is not charged more than the button says without another tap', async () => {
+  Object.assign(service, { amount: 0, price: 1, free: 1 })
+  await open()
+  await vi.waitFor(() => expect(state.billing.costLabel).toContain('限时免费'))
+  // The last free use went to another phone.
+  Object.assign(service, { amount: 1, free: 0 })
+  expect(await run()).toBe(0)
+  expect(told()).toContain('本次需要消耗 1 积分，请再点一次确认')
+  expect(await run()).toBe(1)
+})
+
+describe('a charge', () => {
+  it.each([
+    { that: 'is refused', charge: () => refuse(500, '系统繁忙'), says: '系统繁忙' },
+    {
+      that: 'is refused within a successful reply',
+      charge: () => success({ ret: 403, code: 403, msg: '今日次数已用完' }),
+      says: '今日次数已用完',
+    },
+    { that: 'finds the points spent elsewhere', charge: () => refuse(402, '积分不足'), isShort: true },
+  ])('that $that stops the use and says why', async ({ charge, says, isShort = false }) => {
+    answer(charge)
+    await open()
+    expect(await run()).toBe(0)
+    if (says) expect(told()).toContain(says)
+    expect(state.billing.shortage.isOpen).toBe(isShort)
+  })
+
+  it('whose answer is lost counts when the points are gone', async () => {
+    answer(() => (pay(), lost()))
+    await open()
+    expect(await run()).toBe(1)
+    expect(service.balance).toBe(8)
+  })
+
+  it('that never arrived is made at the next tap', async () => {
+    let isDown = true
+    answer(() => (isDown ? lost() : pay()))
+    await open()
+    expect(await run()).toBe(0)
+    expect(told()).toContain('网络中断，本次没有扣费，请重试')
+    isDown = false
+    expect(await run()).toBe(1)
+    expect(service.balance).toBe(8)
+  })
+})
+
+it('names the price of the next use', async () => {
+  Object.assign(service, { amount: 0, price: 3, free: 1 })
+  await open()
+  await vi.waitFor(() => expect(state.billing.costLabel).toBe('限时免费 · 今日剩 1 次'))
+  answer(() => {
+    const reply = pay()
+    service.amount = 3
+    return reply
+  })
+  await run()
+  await vi.waitFor(() => expect(state.billing.costLabel).toBe('消耗 3 积分'))
+})
+
+it('gives a refund that did not arrive at the next chance, and only once', async () => {
+  useUserStore().USERINFO = { id: 5, phone: '13800138000', points: 10, productions: 0, level: 0 }
+  let isDown = true
+  answer(undefined, () => (isDown ? lost() : success({})))
+  await open('/pages/minitools/hot')
+  expect(await billing.check()).toBe(true)
+  await billing.refund()
+  isDown = false
+  await pageStack.back()
+  await open('/pages/minitools/hot')
+  await pageStack.back()
+  await open('/pages/minitools/hot')
+  const refunds = () => sentMethods().filter((method) => method === 'ToolboxBilling.Refund').length
+  await vi.waitFor(() => expect(refunds()).toBe(2))
+})

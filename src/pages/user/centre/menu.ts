@@ -1,0 +1,86 @@
+import { computed, type ComputedRef } from 'vue'
+import { useWebConfigStore } from '@/service/tenant/webconfig'
+import { siteConfig } from '@/utils/site'
+import { uiKit } from '@/utils/uiKit'
+
+export interface MenuEntry {
+  name: string
+  icon: string
+  /** The page that it opens, or what it does. */
+  action: string | (() => unknown)
+  /** Signed out, it leads to the login first. */
+  needsLogin?: boolean
+  /** Reviewers of an app store do not meet it. */
+  isHiddenInReview?: boolean
+  /** At the right end. */
+  extra?: string
+}
+
+/** Where users of the tenant find the service on a computer. */
+export function desktopAddress(ownAddress?: string): string {
+  const code = siteConfig.tenantCode()
+  return ownAddress || siteConfig.domain + (code ? `/tenant/home.html?t=${code}` : '')
+}
+
+async function copyAddress(address: string) {
+  if (await uiKit.copy(address)) uiKit.toast('复制成功', 'success')
+  else uiKit.toast('复制失败，请重试')
+}
+
+interface Sheets {
+  openWatermark(): void
+  openRedeem(): void
+}
+
+/** The entries of the user centre, in groups of what belongs together. */
+export function useMenu(tutorial: () => string, sheets: Sheets): ComputedRef<MenuEntry[][]> {
+  const config = useWebConfigStore()
+
+  return computed(() => {
+    const address = desktopAddress(config.WEBCONFIG?.pc_domain)
+    // Until the tenant has told, it may be under review.
+    const isReview = !config.WEBCONFIG || Number(config.WEBCONFIG.is_review) === 1
+    const needsLogin = true
+    const isHiddenInReview = true
+
+    const groups: MenuEntry[][] = [
+      [
+        { name: tutorial(), icon: 'ri-book-open-line', action: '/pages/user/my-page' },
+        {
+          name: '推广赚钱',
+          icon: 'ri-hand-coin-line',
+          action: '/pages/dealer/index',
+          needsLogin,
+          isHiddenInReview,
+        },
+        { name: '我的素材', icon: 'ri-folder-image-line', action: '/pages/asset/index', needsLogin },
+        { name: '水印设置', icon: 'ri-drop-line', action: sheets.openWatermark, needsLogin },
+        {
+          name: '信息授权',
+          icon: 'ri-shield-user-line',
+          action: '/pages/user/biometric-consent',
+          needsLogin,
+        },
+      ],
+      [
+        { name: '会员充值', icon: 'ri-vip-crown-line', action: '/pages/plans/index', needsLogin },
+        { name: '我的积分', icon: 'ri-file-list-3-line', action: '/pages/bill/point', needsLogin },
+        { name: '我的模板', icon: 'ri-layout-masonry-line', action: '/pages/user/my-templates' },
+        { name: '卡密激活', icon: 'ri-key-2-line', action: sheets.openRedeem, needsLogin, isHiddenInReview },
+      ],
+      [
+        { name: '账号管理', icon: 'ri-user-settings-line', action: '/pages/user/account-manage', needsLogin },
+        {
+          name: '电脑端',
+          icon: 'ri-computer-line',
+          action: () => copyAddress(address),
+          needsLogin,
+          extra: address,
+        },
+        { name: '联系客服', icon: 'ri-customer-service-2-line', action: '/pages/user/customer' },
+        { name: '意见反馈', icon: 'ri-feedback-line', action: '/pages/complaint/index', needsLogin },
+      ],
+    ]
+    return groups.map((group) => group.filter((entry) => entry.name && !(isReview && entry.isHiddenInReview)))
+  })
+}

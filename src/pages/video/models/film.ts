@@ -1,0 +1,66 @@
+import type { Clip } from '@/media/upload/clips'
+import type { Polish } from '@/studio/cards/polish'
+import type { Given } from '@/studio/studio'
+import { choices } from '@/ui/form/choices'
+import { asText } from '@/utils/values'
+import { polish } from './texts'
+
+/** What the studios have in common that remember their options together. */
+export const optionsKey = 'jimeng_user_prefs'
+
+const ratioNames = { '16:9': '横屏', '9:16': '竖屏', '1:1': '方形' }
+export type Ratio = keyof typeof ratioNames
+export const ratioValues = Object.keys(ratioNames) as Ratio[]
+export const nameOfRatio = (ratio: Ratio) => ratioNames[ratio]
+export const ratios = choices(ratioValues, nameOfRatio)
+export const inSeconds = (seconds: number) => `${seconds}秒`
+
+export const filmExample = '输入画面描述，例如：海底世界，阳光透过水面洒落，鱼群在珊瑚间穿梭...'
+
+export const filmPolish: Polish = { ...polish, label: '提示词智能优化' }
+
+export const filmReport = { module_code: 'video_jimeng', module_title: '即梦视频', module_icon: '💭' }
+
+export const filmForm = {
+  prompt: '',
+  mode: 'text',
+  images: [] as string[],
+  /** The video begins and ends with the two frames, and does without `images`. */
+  keyframes: false,
+  firstFrame: [] as string[],
+  lastFrame: [] as string[],
+  referenceVideo: [] as Clip[],
+  /** No page has a control for it: the remembered options bring it. */
+  count: 1,
+}
+export type FilmForm = typeof filmForm
+/** Of studios that take pictures, but no clip. */
+export type PictureForm = Omit<FilmForm, 'referenceVideo'>
+
+export const copiesOf = ({ count }: PictureForm) => Math.max(1, Math.trunc(count))
+
+/** Only a video after pictures has frames. */
+export function settleFrames(form: PictureForm) {
+  if (form.mode !== 'image') form.keyframes = false
+}
+
+/** What a video after pictures still lacks. */
+export const missingPicture = ({ mode, keyframes, images, firstFrame }: PictureForm) =>
+  mode === 'image' &&
+  (keyframes ? !firstFrame.length && '请上传首帧图片' : !images.length && '请上传参考图片')
+
+/** "继续生成" leaves what the other modes hold. */
+export const clearedPictures = ({ mode }: PictureForm): (keyof PictureForm)[] =>
+  mode === 'image' ? ['images', 'firstFrame', 'lastFrame'] : []
+
+/** A template may bring its frames, another one or a work its picture. */
+export function takeGiven(form: PictureForm, { prompt, image, ...given }: Given) {
+  const [first, last] = [given.first_frame_url, given.last_frame_url].map(asText)
+  const picture = image || asText(given.input_image_url)
+  if (prompt) form.prompt = prompt
+  if (first || last || picture) form.mode = 'image'
+  if (first) form.firstFrame = [first]
+  if (last) form.lastFrame = [last]
+  if (first || last) form.keyframes = true
+  else if (picture) Object.assign(form, { keyframes: false, images: [picture] })
+}

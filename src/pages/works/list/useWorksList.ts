@@ -1,0 +1,126 @@
+import { computed, onUnmounted, ref, shallowRef, watch } from 'vue'
+import { useUserStore } from '@/service/user'
+import { dialogs } from '@/shell/dialogs'
+import type { WorkItem } from '@/works/records'
+import { loadWorks, toSeries } from './sources'
+import type { WorksView } from './tabs'
+
+/** A load that takes longer than this has failed for the user. Its answer still counts if it comes. */
+const patience = 30_000
+/** The tabs answer to taps again, although a slow load still runs. */
+const tapsWait = 10_000
+
+const say = (title: string) => dialogs.toast({ title, duration: 2500 })
+
+/**
+ * The user's works in the chosen view. Only the newest load counts. What is shown stays while it loads again and
+ * when that fails.
+ */
+export function useWorksList(isInView: () => boolean) {
+  const user = useUserStore()
+  // The user's record comes only after the login.
+  const account = computed(() => user.TOKEN ?? '')
+
+  const view = shallowRef<WorksView>({ nav: 'works', kind: '' })
+  const works = shallowRef<WorkItem[]>([])
+  const isLoading = ref(false)
+  const hasFailed = ref(false)
+  let owner: string | undefined
+  let run = 0
+  let startedAt = 0
+  let isAskedAgain = false
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function stop() {
+    run++
+    clearTimeout(timer)
+    isLoading.value = isAskedAgain = false
+  }
+
+  async function load() {
+    stop()
+    const thisRun = run
+    owner = account.value
+    if (!owner) return
+    startedAt = Date.now()
+    isLoading.value = true
+    hasFailed.value = false
+    timer = setTimeout(fail, patience)
+    try {
+      const { works: loaded, isPartial } = await loadWorks(view.value)
+      if (thisRun !== run) return
+      if (isPartial) say('部分作品加载失败，请重试')
+      if (!isPartial || !works.value.length) works.value = loaded
+      hasFailed.value = false
+    } catch (error) {
+      console.warn('[作品]', error)
+      if (thisRun === run) fail()
+    }
+    if (thisRun !== run) return
+    clearTimeout(timer)
+    isLoading.value = false
+    if (isAskedAgain) void load()
+  }
+
+  function fail() {
+    isLoading.value = false
+    hasFailed.value = true
+    if (works.value.length) say('加载失败，请重试')
+  }
+
+  /** Replaces a running load. */
+  function show(next: WorksView) {
+    if (next.nav !== view.value.nav || next.kind !== view.value.kind) works.value = []
+    view.value = next
+    void load()
+  }
+
+  /** Asked for during a load, it runs once after it. */
+  function reload() {
+    if (isLoading.value) isAskedAgain = true
+    else void load()
+  }
+
+  /** Loads what is not there yet, or belongs to someone who has signed out. */
+  function ensure() {
+    if (owner === account.value) return
+    works.value = []
+    void load()
+  }
+  watch(account, () => {
+    stop()
+    works.value = []
+    if (isInView()) ensure()
+  })
+  onUnmounted(stop)
+
+  /** Replaces one work, or one stage of a series; all others stay as they are. */
+  function update(key: string, change: (work: WorkItem) => WorkItem) {
+    const changed = (work: WorkItem): WorkItem => {
+      if (work.key === key) return change(work)
+      if (!work._groupItems?.some((stage) => stage.key === key)) return work
+      return toSeries(work._groupItems.map(changed), work.key)
+    }
+    works.value = works.value.map(changed)
+  }
+
+  function remove(keys: string[]) {
+    works.value = works.value.filter(({ key }) => !keys.includes(key))
+  }
+
+  return {
+    account,
+    view,
+    works,
+    isLoading,
+    hasFailed,
+    ignoresTaps: () => isLoading.value && Date.now() - startedAt < tapsWait,
+    show,
+    reload,
+    ensure,
+    update,
+    remove,
+  }
+}
+
+export type WorksList = ReturnType<typeof useWorksList>

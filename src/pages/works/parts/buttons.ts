@@ -1,0 +1,82 @@
+import { isBlocked, isUnmappedWorkError } from '@/works/failures'
+import { allroundActionLabel, filmState, hotcopyStatusText } from '@/works/film'
+import {
+  downloadUrl,
+  isAllroundPlanning,
+  isAllroundWork,
+  isDraft,
+  isFilm,
+  isProductNote,
+  isUnfinished,
+  type WorkItem,
+} from '@/works/records'
+
+/** What a user can do with a work. */
+export type WorkAction =
+  | 'download'
+  | 'remake'
+  | 'uploadTemplate'
+  | 'delete'
+  | 'refresh'
+  | 'share'
+  | 'complain'
+  | 'openWorkbench'
+  | 'copyError'
+
+export interface WorkButton {
+  text: string
+  icon: string
+  action: WorkAction
+}
+
+const button = (text: string, action: WorkAction, icon: string): WorkButton => ({ text, action, icon })
+
+const download = button('下载', 'download', 'ri-download-2-line')
+const remake = button('制作同款', 'remake', 'ri-magic-line')
+const share = button('分享', 'share', 'ri-share-forward-line')
+const complain = button('问题反馈', 'complain', 'ri-feedback-line')
+
+/** The button on a card. */
+export function cardButton(work: WorkItem): WorkButton | undefined {
+  if (isBlocked(work)) return complain
+  if (work.project_code === 'hotcopy')
+    return filmState(work) === 'done' ? { ...download, text: '下载成片' } : undefined
+  if (isUnfinished(work)) return undefined
+  if (isAllroundWork(work)) return button(allroundActionLabel(work), 'openWorkbench', 'ri-pencil-line')
+  if (work.status === 'failed') return button('重新生成', 'remake', 'ri-refresh-line')
+  return downloadUrl(work) ? download : undefined
+}
+
+/** The rows behind a card's three dots. */
+export function sheetRows(work: WorkItem): WorkButton[] {
+  const remove = button('删除记录', 'delete', '')
+  if (isBlocked(work)) return [remove]
+  if ([work.model_code, work.project_code].includes('music'))
+    return downloadUrl(work) ? [{ ...download, text: '下载音频' }, remove] : [remove]
+  const upload = button('一键上传至平台（赚积分）', 'uploadTemplate', '')
+  return work.status === 'success' && work.result_url ? [remake, upload, remove] : [remake, remove]
+}
+
+/** The buttons below an open work; the first one is the main one. */
+export function previewButtons(work: WorkItem): WorkButton[] {
+  if (isBlocked(work)) return [complain]
+  if (isFilm(work) && (isAllroundWork(work) || work.status === 'success')) {
+    const isReady = isAllroundWork(work) || filmState(work) === 'done'
+    const text = isAllroundPlanning(work) ? '排分镜中' : isReady ? '进入制作台' : '去生成成片'
+    return [button(text, 'openWorkbench', 'ri-movie-2-line'), share]
+  }
+  if (isDraft(work)) return [button('继续创作', 'remake', 'ri-quill-pen-line')]
+  if (isUnfinished(work) || !work.status) return [button('刷新状态', 'refresh', 'ri-refresh-line')]
+  if (work.status === 'failed') {
+    const copy = button('复制错误', 'copyError', 'ri-file-copy-line')
+    return isUnmappedWorkError(work.error_msg) ? [copy, complain] : [complain]
+  }
+  if (isProductNote(work) || !downloadUrl(work)) return [remake, share]
+  return [download, remake, share]
+}
+
+/** What a card says about a film that is not done; an empty text for other works. */
+export function filmNote(work: WorkItem): { text: string; isUrgent: boolean } {
+  const text = filmState(work) === 'done' ? '' : hotcopyStatusText(work)
+  return { text, isUrgent: ['待制作', '有镜头失败', '不符合规范'].includes(text) }
+}

@@ -1,0 +1,87 @@
+import { askRecord, askService } from '@/service/askService'
+import { ApiError } from '@/service/http'
+import { siteConfig } from '@/utils/site'
+import { asRecord, asText, type Fields } from '@/utils/values'
+import { isComic } from '@/works/labels'
+import { normalizeWorkItem, toProductNoteWork } from '@/works/readWork'
+import { firstText, isMusicWork, isProductNote, paramsOf, readTask, type WorkItem } from '@/works/records'
+import { firstPicture, promptOf } from './templateOf'
+
+/** There is no such work, or no longer. */
+export class WorkGone extends Error {}
+
+function readShared(record: Fields): WorkItem {
+  const task = readTask({ ...record })
+  if (task.status === 'completed') task.status = 'success'
+  return normalizeWorkItem(task)
+}
+
+/** The work behind a link. Nobody needs a login for it, and an old one must not stand in the way. */
+export async function loadSharedWork(id: string, type: string): Promise<WorkItem> {
+  const load = () => (type === 'product_note' ? loadNote(id) : loadRecord(id, type))
+  return load().catch((error) => {
+    if (error instanceof ApiError && error.isLoginExpired) return load()
+    throw error
+  })
+}
+
+/** The service refuses a link to a note that is gone. */
+function tellIfGone(error: unknown): never {
+  const isGone = error instanceof ApiError && (error.ret === 404 || /不存在|已被?删除/.test(error.message))
+  throw isGone ? new WorkGone(error.message) : error
+}
+
+async function loadNote(id: string) {
+  const data = await askService('Tenant.productNoteShare', { id }).catch(tellIfGone)
+  if (!data) throw new WorkGone('笔记不存在或已被删除')
+  const record = asRecord(data)
+  const task = readTask({ ...record, id, status: record.status || 'pending' })
+  task.image_url = asText(record.product_image) || task.image_url
+  task.created_at ||= asText(record.updated_at)
+  toProductNoteWork(task)
+  return readShared(task)
+}
+
+async function loadRecord(id: string, type: string) {
+  const { list } = await askRecord('Video.Share', { id, ...(type && { type }) })
+  const [record] = Array.isArray(list) ? list : []
+  if (!record) throw new WorkGone('作品不存在')
+  const task = asRecord(record)
+  return readShared({ ...task, result: task.note_result ?? task.result })
+}
+
+/** What a link to the same work says. */
+export function sharedQuery(work: WorkItem, type: string): string {
+  const kinds: [name: string, is: boolean][] = [
+    ['comic', ['comic', 'mix'].includes(type) || isComic(work)],
+    ['drama', type === 'drama' || [work.model_code, work.project_code].includes('drama')],
+    ['music', type === 'music' || work.type === 'music' || isMusicWork(work)],
+    ['product_note', isProductNote(work)],
+  ]
+  const [kind] = kinds.find(([, is]) => is) ?? []
+  return `id=${encodeURIComponent(work.id)}${kind ? `&type=${kind}` : ''}`
+}
+
+/** One address, a list of them, or such a list as JSON text. */
+function addressesOf(images: unknown): string[] {
+  if (Array.isArray(images)) return images.map(asText)
+  const text = asText(images)
+  try {
+    const list: unknown = JSON.parse(text)
+    return Array.isArray(list) ? list.map(asText) : [text]
+  } catch {
+    return [text]
+  }
+}
+
+/** What a studio needs to make the same. */
+export function remakeOf(work: WorkItem) {
+  const params = paramsOf(work)
+  const given = ['image_url', 'product_image', 'image'].map((name) => firstText(params, name))
+  const [first = ''] = addressesOf(params.images)
+  return {
+    prompt: promptOf(work),
+    image: siteConfig.fullUrl(firstPicture(first, ...given, work.result_url)),
+    clothes_image: siteConfig.fullUrl(firstText(params, 'clothes_image')),
+  }
+}

@@ -1,0 +1,27 @@
+import { isVideoUrl, mediaKind, stillUrl } from '@/utils/mediaUrl'
+import { isComic } from '@/works/labels'
+import { downloadUrl, firstText, paramsOf, type WorkItem } from '@/works/records'
+
+/** What the user typed or had spoken. A comic is made from a story, which is no prompt. */
+export const promptOf = (work: WorkItem) =>
+  isComic(work)
+    ? ''
+    : firstText(paramsOf(work), 'script_text', 'prompt', 'video_prompt', 'content', 'text') || work.prompt
+
+/** The first of these addresses that leads to a picture. */
+export const firstPicture = (...urls: string[]) => urls.find((url) => url && mediaKind(url) === 'image') ?? ''
+
+/** A finished work as a template for others. */
+export function templateOf(work: WorkItem) {
+  const result = downloadUrl(work)
+  const cover = firstPicture(work.cover_url, work.first_frame_url, work.image_url, result)
+  return {
+    title: (work.title || '我的作品模板').slice(0, 50),
+    prompt: promptOf(work),
+    category_id: 0,
+    tags: '',
+    ...(isVideoUrl(result)
+      ? { video_url: result, first_frame_url: cover || stillUrl(result) }
+      : { image_url: cover }),
+  }
+}

@@ -1,0 +1,27 @@
+import { onUnmounted } from 'vue'
+import { onPageHide, onPageShow } from '@/shell/pages/hooks'
+
+/** A phone that answers does so within this time after the user is back. */
+const patience = 3000
+
+/** Some phones never say how a payment has ended, such as when the user comes back by switching between apps. */
+export function usePhoneAnswer() {
+  let giveUp: (() => void) | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const stop = () => clearTimeout(timer)
+
+  onPageShow(() => {
+    if (giveUp) timer = setTimeout(giveUp, patience)
+  })
+  onPageHide(stop)
+  onUnmounted(stop)
+
+  /** Whether the phone has confirmed the payment. False: the user is back, and it says nothing. */
+  return (payment: Promise<void>): Promise<boolean> => {
+    const silence = new Promise<boolean>((resolve) => (giveUp = () => resolve(false)))
+    return Promise.race([payment.then(() => true), silence]).finally(() => {
+      stop()
+      giveUp = undefined
+    })
+  }
+}

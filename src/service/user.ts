@@ -1,0 +1,119 @@
+import { defineStore, storeToRefs } from 'pinia'
+import { app } from '@/shell/app'
+import { localStore } from '@/utils/localStore'
+import { siteConfig } from '@/utils/site'
+import { asNumber } from '@/utils/values'
+import { apiClient, type RequestOptions } from './http'
+import { type UserInfo, useSession, loginLifetime } from './session/session'
+
+export type { UserInfo } from './session/session'
+
+/** The payload of "Video.GetBalance". */
+export interface PointsBalance {
+  balance: number | string
+  productions?: number | string
+}
+
+interface AccountInfo {
+  user?: Partial<UserInfo>
+  tenant?: { tenant_code?: string; tenant_name?: string }
+}
+
+export const memberLevels = [
+  { name: '普通用户', vipName: '会员VIP', hasExpiry: false, isVip: false },
+  { name: '月卡会员', vipName: '月卡VIP会员', hasExpiry: true, isVip: true },
+  { name: '季卡会员', vipName: '季卡VIP会员', hasExpiry: true, isVip: true },
+  { name: '年卡会员', vipName: '年卡VIP会员', hasExpiry: true, isVip: true },
+  { name: '终身会员', vipName: '终身VIP会员', hasExpiry: false, isVip: true },
+]
+
+export const useUserStore = defineStore('user', () => {
+  const session = useSession()
+  const { TOKEN, USERINFO, OWNER, account, isOwner } = storeToRefs(session)
+  const { setToken, getToken, clearUserInfo, hasLogin } = session
+  let lastRefresh: { token: string | null; at: number } = { token: null, at: 0 }
+
+  /** Keeps the record for `lifetime` seconds. The service may send its numbers as text. */
+  function storeUserInfo(user: Partial<UserInfo>, lifetime = loginLifetime) {
+    const isOther = session.claim(user.id)
+    USERINFO.value = {
+      ...user,
+      points: asNumber(user.points ?? user.point),
+      productions: Math.trunc(asNumber(user.productions)),
+      level: asNumber(user.level),
+    }
+    localStore.set('USERINFO', USERINFO.value, lifetime)
+    if (isOther) app.restart()
+  }
+
+  function setUserInfo(user: Partial<UserInfo>, lifetime?: number) {
+    storeUserInfo(user, lifetime)
+    void apiClient.refreshEmailLoginStatus()
+  }
+
+  function initUserInfo() {
+    getToken()
+    const user = localStore.get<UserInfo>('USERINFO')
+    if (user) setUserInfo(user)
+  }
+
+  /** An answer may be about someone who has signed out meanwhile, perhaps in another browser tab. */
+  function isStillSignedIn(token: string | null) {
+    session.follow()
+    return getToken() === token
+  }
+
+  /**
+   * Reads the user's record anew, at most once in 3 seconds for one login. With `hasChanged` it is read at once: the
+   * user has just changed it, and pages would show the old one.
+   */
+  async function getUserInfo({ hasChanged = false, silent = false } = {}) {
+    const token = getToken()
+    if (!hasChanged && token === lastRefresh.token && Date.now() - lastRefresh.at < 3000) return
+    const refresh = (lastRefresh = { token, at: Date.now() })
+
+    const options = silent || hasChanged ? { silent: true, timeout: 15_000 } : {}
+    const { data } = await apiClient.get<AccountInfo>('Tenant.Info', {}, options)
+    // An older answer may not know of the change yet.
+    if (!data?.user || refresh !== lastRefresh || !isStillSignedIn(token)) return
+    const user = { ...USERINFO.value, ...data.user }
+    setUserInfo({
+      ...user,
+      avatar: siteConfig.fullUrl(user.avatar),
+      tenant_code: data.tenant?.tenant_code ?? '',
+      tenant_name: data.tenant?.tenant_name ?? '',
+    })
+  }
+
+  async function getUserBalance(options?: RequestOptions) {
+    const token = getToken()
+    const result = await apiClient.get<PointsBalance>('Video.GetBalance', {}, options)
+    const { code, data } = result
+    if (code === 200 && data && isStillSignedIn(token) && USERINFO.value) {
+      const productions = asNumber(data.productions, USERINFO.value.productions)
+      storeUserInfo({ ...USERINFO.value, points: asNumber(data.balance), productions })
+    }
+    return result
+  }
+
+  const getMemberInfo = () => memberLevels[USERINFO.value?.level ?? 0] ?? memberLevels[0]!
+  const isLifetimeMember = () => USERINFO.value?.level === 4
+
+  return {
+    TOKEN,
+    setToken,
+    USERINFO,
+    setUserInfo,
+    getToken,
+    clearUserInfo,
+    initUserInfo,
+    hasLogin,
+    getUserInfo,
+    getUserBalance,
+    getMemberInfo,
+    isLifetimeMember,
+    OWNER,
+    account,
+    isOwner,
+  }
+})

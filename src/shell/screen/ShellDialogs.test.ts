@@ -1,0 +1,54 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { type App, createApp } from 'vue'
+import { dialogs } from '../dialogs'
+import ShellDialogs from './ShellDialogs.vue'
+
+let app: App
+const mount = () => (app = createApp(ShellDialogs)).mount(document.body)
+const confirmButton = () => document.querySelector<HTMLElement>('.van-dialog__confirm')!
+const titleInView = () => document.querySelector('.van-dialog__header')?.textContent
+
+beforeEach(() => void (document.body.innerHTML = ''))
+afterEach(() => app.unmount())
+
+it('a double tap answers only the modal in view', async () => {
+  const answers: string[] = []
+  void dialogs.modal({ title: '删除作品' }).then(() => answers.push('删除作品'))
+  void dialogs.modal({ title: '购买积分' }).then(() => answers.push('购买积分'))
+  mount() // Both were asked before anything could be drawn.
+
+  await vi.waitFor(() => expect(titleInView()).toBe('删除作品'))
+  confirmButton().click()
+  confirmButton().click()
+  await vi.waitFor(() => expect(titleInView()).toBe('购买积分'))
+  expect(answers).toEqual(['删除作品'])
+  confirmButton().click()
+  await vi.waitFor(() => expect(answers).toEqual(['删除作品', '购买积分']))
+})
+
+it('the same notice is shown once, and again after it was answered', async () => {
+  mount()
+  const notice = { title: '失败', content: '服务器繁忙，请稍后重试', showCancel: false }
+  const both = Promise.all([dialogs.modal(notice), dialogs.modal(notice)])
+  await vi.waitFor(() => expect(titleInView()).toBe('失败'))
+  confirmButton().click()
+  expect(await both).toHaveLength(2)
+
+  const answered = vi.fn()
+  void dialogs.modal(notice).then(answered)
+  await vi.waitFor(() => {
+    confirmButton().click()
+    expect(answered).toHaveBeenCalled()
+  })
+})
+
+it('a question that is withdrawn gives way to the next one', async () => {
+  mount()
+  const withdrawal = new AbortController()
+  const answer = dialogs.modal({ title: '继续支付', signal: withdrawal.signal })
+  await vi.waitFor(() => expect(titleInView()).toBe('继续支付'))
+  void dialogs.modal({ title: '支付成功' })
+  withdrawal.abort()
+  expect(await answer).toMatchObject({ confirm: false })
+  await vi.waitFor(() => expect(titleInView()).toBe('支付成功'))
+})

@@ -1,0 +1,72 @@
+import { ref, shallowRef, watch } from 'vue'
+import { loadPrices, type PriceList, priceList } from '@/points/points'
+import { apiClient } from '@/service/http'
+import { useUserStore } from '@/service/user'
+import type { Fields } from '@/utils/values'
+import type { Studio, StudioForm } from './studio'
+
+/** Milliseconds. The tenant may change the prices while a page is open. */
+const freshFor = 60_000
+
+/** What the service tells about prices: the tenant's list, and its quotes for the chosen options. */
+export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: Form) {
+  const user = useUserStore()
+  const prices = shallowRef(priceList({}, !studio.projects))
+  let loading: Promise<void> | undefined
+  let loadedAt = 0
+
+  /** Asks again when something is missing or old. */
+  async function load() {
+    if (!studio.projects || (prices.value.isKnown && Date.now() - loadedAt < freshFor)) return
+    loading ??= loadPrices(studio.projects)
+      .then(take)
+      .finally(() => (loading = undefined))
+    await loading
+  }
+  /** A list that says the same, or less, changes nothing on the page. */
+  function take(list: PriceList) {
+    if (list.isKnown) loadedAt = Date.now()
+    const isNews = JSON.stringify(list.config) !== JSON.stringify(prices.value.config)
+    if (list.isKnown ? isNews || !prices.value.isKnown : !prices.value.isKnown) prices.value = list
+  }
+
+  /**
+   * The service's answers, by the question: a quote holds only for the options that it was asked for. Undefined is one
+   * that could not be had.
+   */
+  const quotes = ref<Record<string, Fields | undefined>>({})
+  const asked: Record<string, Promise<void> | undefined> = {}
+  const questionOf = (chosen: Form) => {
+    const question = studio.quote?.(chosen)
+    return question ? JSON.stringify(question) : ''
+  }
+  const quoteFor = (chosen: Form): Fields | undefined => quotes.value[questionOf(chosen)]
+  const isQuoteAwaited = () => {
+    const question = questionOf(form)
+    return question !== '' && !(question in quotes.value) && user.hasLogin()
+  }
+
+  async function ask(question: string) {
+    const { method, verb = 'get', body } = JSON.parse(question)
+    const options = { silent: true, timeout: 15_000 }
+    const answer = await apiClient[verb as 'get'](method, body, options).catch(() => undefined)
+    quotes.value[question] = (answer?.code === 200 && answer.data) || undefined
+  }
+  /** Resolves when the price of these options is known or cannot be had. */
+  async function askQuote(chosen = form) {
+    const question = questionOf(chosen)
+    if (!question || quotes.value[question] || !user.hasLogin()) return
+    asked[question] ??= ask(question).finally(() => delete asked[question])
+    await asked[question]
+  }
+  if (studio.quote) {
+    watch(
+      () => questionOf(form),
+      (_, __, onCleanup) => {
+        const timer = setTimeout(() => askQuote(), 100)
+        onCleanup(() => clearTimeout(timer))
+      },
+    )
+  }
+  return { prices, load, quoteFor, isQuoteAwaited, askQuote }
+}

@@ -1,0 +1,553 @@
+import { createApp, defineComponent, h, nextTick } from 'vue'
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { modal, refuse, sentMethods, sentRequests, serve, success, toast } from '@/service/http/testing'
+import { useUserStore } from '@/service/user'
+import { ShellFailure } from '@/shell/failure'
+import type { ShellReply } from '@/shell/net'
+import { pageStack } from '@/shell/pages'
+import { handOffs } from '@/shell/pages/handoffs'
+import PageStack from '@/shell/screen/PageStack.vue'
+import { storage, visitStorage } from '@/shell/storage'
+import { hasPoints } from './checks'
+import { defineStudio } from './studio'
+import { useStudio } from './useStudio'
+
+const sizesOf = (model: string) => (model === 'pro' ? ['720p', '1080p', '4k'] : ['720p', '1080p'])
+
+const studio = defineStudio({
+  form: { prompt: '', images: [] as string[], model: 'fast', size: '720p', count: 1 },
+  projects: ['demo'],
+  quote: ({ model }) => (model === 'pro' ? { method: 'Video.Quote', body: { model } } : undefined),
+  settle(form) {
+    if (!sizesOf(form.model).includes(form.size)) form.size = '720p'
+  },
+  adapt(form, prices) {
+    form.model = prices.text(['demo', 'offers']) || form.model
+  },
+  remembers: {
+    key: 'demo_user_prefs',
+    fields: { model: ['fast', 'pro'], size: ({ model }) => sizesOf(model), prompt: true },
+  },
+  job({ prompt, model, count, ...form }, prices, quote) {
+    const price = model === 'pro' ? Number(quote?.cost) || undefined : prices.price(['demo', 'base'], 10)
+    return {
+      price,
+      copies: count,
+      checks: [!prompt && '请输入提示词', hasPoints],
+      request: { method: 'Video.Submit', body: { ...form, prompt, points_cost: price ?? 0 }, silent: true },
+      works: { nav: 'works', delay: 50 },
+      success: { ending: prompt === '直接看作品' ? 'works' : 'popup' },
+      report: {
+        module_code: 'demo',
+        module_title: '示例',
+        module_icon: '🎬',
+        cost: ({ charged = price }) => Number(charged),
+      },
+    }
+  },
+})
+
+/** Its answer is the result, which no list has. */
+const tool = defineStudio({
+  ...studio,
+  job: ({ prompt, model }) => ({
+    price: model === 'free' ? 0 : 2,
+    checks: [],
+    request: { method: 'Video.Submit', body: { prompt }, silent: true },
+    result({ url, pictures }) {
+      if (pictures) return { route: '/pages/demo/result' }
+      if (!url) return '没有找到视频'
+      const keep = () => storage.set('kept', url)
+      return { route: `/pages/demo/result?url=${url}`, url: String(url), keep }
+    },
+    failed: '去水印失败',
+    report: { module_code: 'tool', module_title: '去水印', module_icon: '💧' },
+  }),
+})
+
+let state: ReturnType<typeof useStudio<typeof studio.form>>
+const code = (setup: () => void) => () =>
+  Promise.resolve({ default: defineComponent({ setup: () => (setup(), () => h('p')) }) })
+const view = createApp(PageStack)
+
+beforeAll(() => {
+  Element.prototype.animate = () => ({ finished: Promise.resolve() }) as unknown as Animation
+  pageStack.start({
+    'pages/index/index': { tab: 0, page: code(() => undefined) },
+    'pages/works/index': { tab: 1, page: code(() => undefined) },
+    'pages/assistant/index': { page: code(() => undefined) },
+    'pages/demo/studio': { page: code(() => (state = useStudio(studio))) },
+    'pages/demo/tool': { page: code(() => (state = useStudio(tool))) },
+    'pages/demo/result': { page: code(() => undefined) },
+    'pages/bill/point': { page: code(() => undefined) },
+    'pages/user/login': { page: code(() => undefined) },
+  })
+  view.mount(document.body.appendChild(document.createElement('div')))
+})
+afterAll(() => view.unmount())
+
+async function open(route = '/pages/demo/studio') {
+  await pageStack.open(route)
+  await vi.waitFor(() => expect(pageStack.top?.shown).toBe(true))
+  await nextTick()
+}
+async function submit(prompt = '海边的猫') {
+  state.form.prompt = prompt
+  state.submit()
+  await vi.waitFor(() => expect(state.isBusy).toBe(false))
+}
+const isSent = () => sentMethods().includes('Video.Submit')
+const told = () => toast.mock.calls.map(([{ title }]) => title)
+const asked = () => modal.mock.calls.map(([{ content }]) => content)
+/** What the phone's back button does before it leaves the page. */
+const goBack = () => [...pageStack.top!.hooks.systemBack].reverse().some((hook) => hook() === true)
+
+/** The service's answers by method. */
+function answer(own: Record<string, ShellReply | ShellFailure | Promise<ShellReply>> = {}) {
+  const usual: Record<string, ShellReply> = {
+    'Video.GetBalance': success({ balance: '30' }),
+    'Video.Submit': success({ task_id: 7 }),
+    'Tenant.GetPublicPointsConfig': success({ config: { demo: { base: 10 } } }),
+  }
+  serve((method) => own[method] ?? usual[method] ?? success())
+}
+function held(reply: ShellReply) {
+  let release = () => {}
+  const wait = new Promise<void>((resolve) => (release = resolve)).then(() => reply)
+  return { wait, release }
+}
+
+beforeEach(() => {
+  visitStorage.keys().forEach(visitStorage.remove)
+  useUserStore().setToken('me')
+  answer()
+})
+
+describe('what another page leaves for a studio', () => {
+  const template = { prompt: '模板', image_url: 'https://a.b/1.png' }
+  const work = { prompt: '旧作', image: 'https://a.b/2.png' }
+  it.each([
+    { what: 'a template', left: { $promptTemplate: template }, prompt: '模板' },
+    {
+      what: 'a work to make again, which counts more than a template',
+      left: { $promptTemplate: template, $remakeData: work },
+      prompt: '旧作',
+    },
+  ])('fills the form: $what', async ({ left, prompt }) => {
+    for (const [name, value] of Object.entries(left))
+      handOffs.write(name as '$remakeData', value, '/pages/demo/studio')
+    await open()
+    expect(state.form.prompt).toBe(prompt)
+    expect(state.form.images).toHaveLength(1)
+  })
+
+  it('brings no video as a picture', async () => {
+    handOffs.write('$remakeData', { ...work, image: 'https://a.b/2.mp4?x=1' }, '/pages/demo/studio')
+    await open()
+    expect(state.form).toMatchObject({ prompt: '旧作', images: [] })
+  })
+})
+
+describe('a studio that the assistant has opened', () => {
+  beforeEach(async () => {
+    await open('/pages/assistant/index')
+    const context = { from: 'assistant', module_code: 'poster', module_title: '' }
+    handOffs.write('$createContext', context, '/pages/demo/studio')
+    await open()
+  })
+
+  it('answers there after the first submit that succeeds', async () => {
+    answer({ 'Video.Submit': refuse(500, '排队已满') })
+    await submit()
+    expect(pageStack.top?.route).toBe('pages/demo/studio')
+    expect(told()).toContain('排队已满')
+
+    answer({ 'Video.Submit': success({ task_id: 7, charged: 12 }) })
+    await submit()
+    expect(pageStack.top?.route).toBe('pages/assistant/index')
+    const result = { module_code: 'poster', module_title: '示例', task_id: '7', cost: 12 }
+    expect(handOffs.take('$createResult')).toMatchObject(result)
+    expect(state.success.isOpen).toBe(false)
+  })
+
+  it('does not send the user of another studio there', async () => {
+    await open('/pages/demo/studio?second=1')
+    await submit()
+    expect(pageStack.top?.fullPath).toBe('/pages/demo/studio?second=1')
+    expect(state.success.isOpen).toBe(true)
+  })
+})
+
+describe('an answer that is the result', () => {
+  const found = success({ url: 'clean.mp4' })
+  const resultPage = '/pages/demo/result?url=clean.mp4'
+
+  it('is shown at once, and kept', async () => {
+    answer({ 'Video.Submit': found })
+    await open('/pages/demo/tool')
+    await submit()
+    expect(pageStack.top?.fullPath).toBe(resultPage)
+    expect(storage.get('kept')).toBe('clean.mp4')
+    expect(asked()).toEqual([])
+  })
+
+  it('finds a user who has left the page', async () => {
+    const { wait, release } = held(found)
+    answer({ 'Video.Submit': wait })
+    await open('/pages/demo/tool')
+    state.submit()
+    await vi.waitFor(() => expect(isSent()).toBe(true))
+    await pageStack.back()
+    await nextTick()
+    release()
+    await vi.waitFor(() => expect(pageStack.top?.fullPath).toBe(resultPage))
+    expect(asked()).toEqual(['您刚才提交的“去水印”已有结果'])
+    expect(storage.get('kept')).toBe('clean.mp4')
+  })
+
+  async function openFromAssistant() {
+    await open('/pages/assistant/index')
+    const context = { from: 'assistant', module_code: '', module_title: '' }
+    handOffs.write('$createContext', context, '/pages/demo/tool')
+    await open('/pages/demo/tool')
+  }
+  it('is shown here when the assistant can do nothing with it', async () => {
+    answer({ 'Video.Submit': success({ pictures: 3 }) })
+    await openFromAssistant()
+    await submit()
+    expect(pageStack.top?.route).toBe('pages/demo/result')
+  })
+
+  it('goes to the assistant that has asked for it, and is kept nowhere else', async () => {
+    answer({ 'Video.Submit': found })
+    await openFromAssistant()
+    await submit()
+    expect(pageStack.top?.route).toBe('pages/assistant/index')
+    expect(handOffs.take('$createResult')).toMatchObject({ result_url: 'clean.mp4', task_id: '', cost: 0 })
+    expect(storage.get('kept')).toBeUndefined()
+  })
+
+  it.each([
+    { when: 'is nothing', reply: success({}), tells: ['没有找到视频'], asks: [] },
+    { when: 'is refused without a word', reply: success({ ret: 400 }), tells: ['去水印失败'], asks: [] },
+    {
+      when: 'is lost on the way, and may have been paid for',
+      reply: new ShellFailure('request', 'timeout'),
+      tells: [],
+      asks: ['网络中断，没有收到结果，但积分可能已扣除，请先查看积分明细，再决定是否重试'],
+      leadsTo: 'pages/bill/point',
+    },
+    {
+      when: 'is lost on the way, but was free',
+      model: 'free',
+      reply: new ShellFailure('request', 'timeout'),
+      tells: ['网络中断，没有收到结果，请重试'],
+      asks: [],
+    },
+  ])('$when', async ({ reply, tells, asks, model = 'fast', leadsTo = 'pages/demo/tool' }) => {
+    answer({ 'Video.Submit': reply })
+    await open('/pages/demo/tool')
+    state.form.model = model
+    await submit()
+    expect(told()).toEqual(tells)
+    expect(asked()).toEqual(asks)
+    expect(pageStack.top?.route).toBe(leadsTo)
+  })
+})
+
+it('orders nothing more until the user has answered “生成成功”', async () => {
+  await open()
+  await submit()
+  await submit()
+  const orders = () => sentMethods().filter((method) => method === 'Video.Submit')
+  expect(orders()).toHaveLength(1)
+  state.startAnew()
+  await submit()
+  expect(orders()).toHaveLength(2)
+})
+
+describe('the points', () => {
+  it.each([
+    { when: 'they are short', balance: success({ balance: 9.99 }), sent: false },
+    { when: 'they are just enough', balance: success({ balance: 10 }), sent: true },
+    { when: 'they cannot be read, so the service decides', balance: refuse(500, '服务器错误'), sent: true },
+  ])('let a job go: $sent, when $when', async ({ balance, sent }) => {
+    answer({ 'Video.GetBalance': balance })
+    await open()
+    await submit()
+    expect(isSent()).toBe(sent)
+    expect(state.shortage).toMatchObject(sent ? { isOpen: false } : { isOpen: true, deficit: 0.01 })
+  })
+
+  it('are offered when the service wants more than it has told', async () => {
+    answer({ 'Video.Submit': refuse(402, '积分不足') })
+    await open()
+    await submit()
+    expect(state.shortage).toMatchObject({ isOpen: true, deficit: 10 })
+  })
+})
+
+it('another tap before the works have opened does not pay again', async () => {
+  await open()
+  state.form.prompt = '直接看作品'
+  state.submit()
+  await vi.waitFor(() => expect(isSent()).toBe(true))
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  state.submit()
+  await vi.waitFor(() => expect(pageStack.top?.route).toBe('pages/works/index'))
+  expect(sentMethods().filter((method) => method === 'Video.Submit')).toHaveLength(1)
+})
+
+describe('nobody pays more than the button has said', () => {
+  const dear = success({ config: { demo: { base: 15 } } })
+
+  it('a tap before the tenant’s price has come is asked about it', async () => {
+    const { wait, release } = held(dear)
+    answer({ 'Tenant.GetPublicPointsConfig': wait })
+    await open()
+    expect(state.total).toBe(10)
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    state.form.prompt = '海边的猫'
+    state.submit()
+    release()
+    await vi.waitFor(() => expect(state.isBusy).toBe(false))
+    expect(asked()).toEqual(['本次需要消耗 15 积分，确定提交吗？'])
+    expect(isSent()).toBe(false)
+
+    // Now the button says 15.
+    await submit()
+    expect(asked()).toHaveLength(1)
+    expect(isSent()).toBe(true)
+  })
+
+  it.each([
+    { when: 'the service names it', quote: success({ cost: 20 }), question: /消耗 20 积分/, sent: 20 },
+    { when: 'nobody can', quote: refuse(500, '服务器错误'), question: /查不到本次价格/, sent: 0 },
+  ])('a price that the button did not name is asked about: $when', async ({ quote, question, sent }) => {
+    await open()
+    state.form.model = 'pro'
+    expect(state.total).toBeUndefined()
+    answer({ 'Video.Quote': quote })
+    await submit()
+    expect(asked()).toEqual([expect.stringMatching(question)])
+    const request = sentRequests().find(({ url }) => url.includes('Video.Submit'))
+    expect(request?.data).toMatchObject({ points_cost: sent })
+  })
+})
+
+describe('the back button during a submit', () => {
+  it('cancels it as long as nothing was sent', async () => {
+    const { wait, release } = held(success({ balance: 30 }))
+    answer({ 'Video.GetBalance': wait })
+    await open()
+    state.form.prompt = '海边的猫'
+    state.submit()
+    expect(goBack()).toBe(true)
+    release()
+    await vi.waitFor(() => expect(state.isBusy).toBe(false))
+    expect(told()).toEqual(['已取消提交'])
+    expect(isSent()).toBe(false)
+  })
+
+  it('offers no points for what was cancelled', async () => {
+    const { wait, release } = held(success({ balance: 0 }))
+    answer({ 'Video.GetBalance': wait })
+    await open()
+    state.form.prompt = '海边的猫'
+    state.submit()
+    expect(goBack()).toBe(true)
+    release()
+    await vi.waitFor(() => expect(state.balance).toBe(0))
+    await new Promise((resolve) => setTimeout(resolve))
+    expect(state.shortage.isOpen).toBe(false)
+  })
+
+  it('leaves the page once the job is on its way, and a toast tells how it ended', async () => {
+    const { wait, release } = held(success({ task_id: 7 }))
+    answer({ 'Video.Submit': wait })
+    await open()
+    state.form.prompt = '海边的猫'
+    state.submit()
+    await vi.waitFor(() => expect(isSent()).toBe(true))
+    expect(goBack()).toBe(false)
+    await pageStack.back()
+    await nextTick()
+    release()
+    await vi.waitFor(() => expect(told()).toEqual(['任务已提交，可在作品中查看']))
+  })
+})
+
+it('the same order is sent again after a lost answer only when the user says so', async () => {
+  answer({ 'Video.Submit': new ShellFailure('request', 'timeout') })
+  await open()
+  modal.mockResolvedValue({ confirm: false, text: '' })
+  await submit()
+  await submit()
+  const sent = () => sentMethods().filter((method) => method === 'Video.Submit').length
+  expect(sent()).toBe(1)
+  expect(asked().at(-1)).toContain('仍要再次提交吗')
+  // Nor after a look at the works.
+  await pageStack.back()
+  await open()
+  await submit()
+  expect(sent()).toBe(1)
+  await submit('另一只猫')
+  expect(sent()).toBe(2)
+  modal.mockResolvedValue({ confirm: true, text: '' })
+})
+
+it('whoever is sent to the works for a lost answer finds their form again, once', async () => {
+  answer({ 'Video.Submit': new ShellFailure('request', 'timeout') })
+  await open()
+  state.form.images = ['https://a.b/1.png']
+  await submit()
+  await vi.waitFor(() => expect(pageStack.top?.route).toBe('pages/works/index'))
+  await open()
+  expect(state.form.images).toHaveLength(1)
+  await pageStack.back()
+  await nextTick()
+  await open()
+  expect(state.form.images).toHaveLength(0)
+})
+
+it('points that were bought on another phone count', async () => {
+  answer({ 'Video.GetBalance': success({ balance: 0 }) })
+  await open()
+  await vi.waitFor(() => expect(state.balance).toBe(0))
+  answer()
+  await submit()
+  expect(isSent()).toBe(true)
+})
+
+describe('the outcome of several copies', () => {
+  const taken = success({ task_id: 7 })
+  it.each([
+    {
+      when: 'one is refused',
+      answers: [taken, refuse(500, '排队已满'), taken],
+      tells: ['部分任务提交失败 (2/3)'],
+      asks: [],
+    },
+    {
+      when: 'an answer is lost, which counts more than a refusal',
+      answers: [refuse(500, '排队已满'), new ShellFailure('request', 'timeout'), refuse(500, '排队已满')],
+      tells: [],
+      asks: ['网络中断，任务可能已提交，请先到作品中查看'],
+    },
+  ])('when $when', async ({ answers, tells, asks }) => {
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    serve((method) => (method === 'Video.Submit' ? answers.shift()! : success({ balance: 99 })))
+    await open()
+    state.form.count = 3
+    await submit()
+    expect(told()).toEqual(tells)
+    expect(asked()).toEqual(asks)
+    expect(state.success.isOpen).toBe(false)
+  })
+})
+
+describe('what is remembered from visit to visit', () => {
+  it('is taken as far as it is still offered, and loading is no change of the user’s', async () => {
+    storage.set('demo_user_prefs', JSON.stringify({ size: '4k', prompt: '上次的描述', other: 1 }))
+    await open()
+    expect(state.form).toMatchObject({ size: '720p', prompt: '上次的描述' })
+    expect(state.note?.short).toBe('按你的偏好')
+
+    state.form.size = '1080p'
+    await nextTick()
+    expect(JSON.parse(storage.get('demo_user_prefs') as string)).toMatchObject({ size: '1080p', other: 1 })
+    expect(state.note?.short).toBe('已记住偏好')
+  })
+
+  it('keeps the words of a user from a visitor, and for the user', async () => {
+    const user = useUserStore()
+    user.setUserInfo({ id: 1 })
+    user.clearUserInfo()
+    storage.set('demo_user_prefs', JSON.stringify({ model: 'pro', prompt: '上次的描述' }))
+    await open()
+    expect(state.form).toMatchObject({ model: 'pro', prompt: '' })
+    state.form.size = '1080p'
+    await nextTick()
+    expect(JSON.parse(storage.get('demo_user_prefs') as string)).toMatchObject({
+      size: '1080p',
+      prompt: '上次的描述',
+    })
+  })
+
+  it('gives way to what the tenant offers, but stays on record, as does what was typed meanwhile', async () => {
+    const { wait, release } = held(success({ config: { demo: { base: 10, offers: 'fast' } } }))
+    answer({ 'Tenant.GetPublicPointsConfig': wait })
+    storage.set('demo_user_prefs', JSON.stringify({ model: 'pro', size: '4k' }))
+    await open()
+    expect(state.form).toMatchObject({ model: 'pro', size: '4k' })
+    state.form.prompt = '海边的猫'
+    release()
+    await vi.waitFor(() => expect(state.form).toMatchObject({ model: 'fast', size: '720p' }))
+    await nextTick()
+    const record = JSON.parse(storage.get('demo_user_prefs') as string)
+    expect(record).toEqual({ model: 'pro', size: '4k', prompt: '海边的猫' })
+
+    state.form.model = 'pro'
+    await nextTick()
+    expect(state.form.model).toBe('pro')
+  })
+
+  it('may be offered only by the remembered model, and goes with it', async () => {
+    storage.set('demo_user_prefs', JSON.stringify({ size: '4k', model: 'pro' }))
+    await open()
+    expect(state.form.size).toBe('4k')
+    state.form.model = 'fast'
+    await nextTick()
+    expect(state.form.size).toBe('720p')
+  })
+})
+
+describe('a reload', () => {
+  /** The page comes back under its own id, as the browser's history names it. */
+  const reload = async (change: (kept: Record<string, unknown>) => object = (kept) => kept) => {
+    const { id } = pageStack.top!
+    const kept = visitStorage.get(`form:${id}`) as Record<string, unknown>
+    await pageStack.back()
+    await nextTick()
+    const opened = pageStack.open('/pages/demo/studio')
+    visitStorage.set(`form:${pageStack.top!.id}`, change(kept))
+    await opened
+    await vi.waitFor(() => expect(pageStack.top?.shown).toBe(true))
+  }
+
+  it('brings the form back, without the files that are gone', async () => {
+    storage.set('demo_user_prefs', JSON.stringify({ prompt: '上次的描述' }))
+    await open()
+    Object.assign(state.form, { prompt: '海边的猫', images: ['blob:x#/1.png', 'https://a.b/2.png'] })
+    pageStack.setForeground(false)
+    pageStack.setForeground(true)
+    await reload()
+    expect(state.form).toMatchObject({ prompt: '海边的猫', images: ['https://a.b/2.png'] })
+  })
+
+  it('in the middle of a submit sends the user to the works, not to a second payment', async () => {
+    await open()
+    state.form.prompt = '海边的猫'
+    pageStack.setForeground(false)
+    pageStack.setForeground(true)
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    await reload((kept) => ({ ...kept, stage: 'sent' }))
+    expect(asked()).toEqual(['网络中断，任务可能已提交，请先到作品中查看'])
+  })
+
+  it.each([
+    { who: 'its user, whose record has not come yet', owner: '1', prompt: '海边的猫' },
+    { who: 'whoever has signed in since it was typed', owner: '', prompt: '海边的猫' },
+    { who: 'another user', owner: '2', prompt: '' },
+  ])('shows "$prompt" to $who', async ({ owner, prompt }) => {
+    const user = useUserStore()
+    user.setUserInfo({ id: 1 })
+    user.USERINFO = null
+    await open()
+    state.form.prompt = '海边的猫'
+    pageStack.setForeground(false)
+    pageStack.setForeground(true)
+    await reload((kept) => ({ ...kept, owner }))
+    expect(state.form.prompt).toBe(prompt)
+  })
+})

@@ -1,0 +1,187 @@
+import { computed, nextTick, onUnmounted, reactive, watch, watchEffect } from 'vue'
+import { useLoginGate } from '@/account/useLoginGate'
+import { useBalance } from '@/points/useBalance'
+import { ApiError } from '@/service/http'
+import type { Task } from '@/service/tasks'
+import { useUserStore } from '@/service/user'
+import { events } from '@/shell/events'
+import { handOffs } from '@/shell/pages/handoffs'
+import { onPageLoad, onPageShow, usePage } from '@/shell/pages/hooks'
+import { applyTemplate } from '@/templates/check'
+import type { PromptTemplateItem } from '@/templates/promptTemplates'
+import { useKeptForm } from '@/ui/form/useKeptForm'
+import { appFlags } from '@/utils/appFlags'
+import { isVideoUrl } from '@/utils/mediaUrl'
+import { asText, type Fields } from '@/utils/values'
+import { openWorks } from '@/works/openWorks'
+import type { Given, Studio, StudioForm } from './studio'
+import { useMemory } from './useMemory'
+import { totalOf, useOrder } from './useOrder'
+import { usePrices } from './usePrices'
+
+const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
+
+function fillUsual(form: StudioForm, { prompt, image }: Given) {
+  if (prompt && 'prompt' in form) form.prompt = prompt
+  if (image && 'images' in form) form.images = [image]
+}
+
+export interface StudioPage {
+  /** Opens the page's own login sheet in place of the login page. */
+  openLogin?(): void
+  /** Shows the answer of a job whose success ends on the page. */
+  finish?(task: Task): unknown
+  /** Hears of each job that the service has taken while the page is there. */
+  follow?(task: Task): void
+  /** Offers another way out once the user has read why the order has failed. */
+  offerInstead?(): unknown
+}
+
+/** The life of a studio: it fills the form, knows the price, sends the order and tells how it went. */
+export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: StudioPage = {}) {
+  const page = usePage()
+  const user = useUserStore()
+  const gate = useLoginGate()
+  const form = reactive(copyOf(studio.form)) as Form
+  const { balance, readBalance } = useBalance()
+  const { prices, load, quoteFor, isQuoteAwaited, askQuote } = usePrices(studio, form)
+  const memory = useMemory(studio.remembers, form)
+  const kept = useKeptForm(form)
+  const job = computed(() => studio.job(form, prices.value, quoteFor(form)))
+
+  async function refreshAccount() {
+    if (!user.hasLogin()) return
+    user.getUserInfo().catch(() => undefined)
+    await readBalance()
+  }
+
+  /** What the tenant's prices have changed in the form must be seen before it is paid for. */
+  async function complete() {
+    await studio.measure?.(form)
+    const chosen = JSON.stringify(form)
+    await Promise.all([load(), balance.value === undefined && readBalance()])
+    await nextTick()
+    if (JSON.stringify(form) !== chosen) throw new ApiError('可选项已更新，请确认后再提交')
+    await askQuote()
+    memory.save()
+    const ordered = copyOf(form)
+    const order = studio.job(ordered, prices.value, quoteFor(ordered))
+    // The points may have been bought on another phone.
+    if ((balance.value ?? 0) < (totalOf(order) ?? 0)) await readBalance()
+    return order
+  }
+  const order = useOrder(form, {
+    job: () => job.value,
+    isQuoteAwaited,
+    complete,
+    balance: () => balance.value,
+    refreshAccount,
+    note: kept.note,
+    keepForm: kept.keepForNextVisit,
+    finish: own.finish,
+    follow: own.follow,
+    offerInstead: own.offerInstead,
+  })
+
+  function fill(left: Fields) {
+    const media = [left.image_url, left.image].map(asText)
+    const given = {
+      ...left,
+      prompt: asText(left.prompt),
+      image: media.find((url) => url && !isVideoUrl(url)) ?? '',
+    }
+    const fillForm = studio.takes?.given ?? fillUsual
+    fillForm(form, given)
+  }
+  function takeHandOffs() {
+    const template = handOffs.take('$promptTemplate', page) as PromptTemplateItem | undefined
+    if (template && studio.takes?.gated) {
+      void applyTemplate(template, () =>
+        fill(studio.takes?.given ? { ...template } : { prompt: template.prompt }),
+      )
+    } else if (template) fill({ ...template })
+    const work = handOffs.take('$remakeData', page)
+    if (work) fill(work)
+  }
+
+  const settle = () => studio.settle?.(form, prices.value)
+  watchEffect(settle)
+  function adapt() {
+    // The user may have typed in the meantime.
+    memory.saveChange()
+    studio.adapt?.(form, prices.value)
+    settle()
+    memory.takeAsGiven()
+  }
+  watch(prices, adapt, { flush: 'sync' })
+
+  onPageLoad((query) => {
+    appFlags.$loginPopupDisabled = true
+    void load()
+    memory.restore()
+    const stage = kept.restore()
+    if (stage === undefined) {
+      studio.takes?.query?.(form, query)
+      takeHandOffs()
+    }
+    memory.takeAsGiven()
+    if (stage) order.resume(stage)
+  })
+  onPageShow(() => {
+    setTimeout(() => (appFlags.$loginPopupDisabled = false), 1000)
+    void refreshAccount()
+    void load()
+    void askQuote()
+  })
+  onUnmounted(events.on('loginSuccess', refreshAccount))
+
+  /** In front of what needs a session; signed out, the login opens and nothing else happens. */
+  function withLogin(action: () => unknown) {
+    if (!user.hasLogin() && own.openLogin) own.openLogin()
+    else gate.withLogin(action)
+  }
+  const { said, isBusy, shortage, success } = order
+
+  return {
+    form,
+    shortage,
+    success,
+    /** Points for the whole submit; undefined while nobody knows it. */
+    get total() {
+      return said.value
+    },
+    /** The price is at least `total`. */
+    get isLeast() {
+      return job.value.least !== undefined
+    },
+    /** The tenant's, for choices that tell their price. */
+    get prices() {
+      return prices.value
+    },
+    get balance() {
+      return balance.value
+    },
+    get isBusy() {
+      return isBusy.value
+    },
+    /** Where the remembered options come from, in a short and a long text. */
+    get note() {
+      return memory.note.value
+    },
+    readBalance,
+    withLogin,
+    submit: () => withLogin(order.submit),
+    startAnew: order.startAnew,
+    showResults: order.showResults,
+    buyPoints: order.buyPoints,
+    openLedger: order.openLedger,
+    showWorks() {
+      const { nav = 'works', tab } = job.value.works ?? {}
+      kept.keepForNextVisit()
+      openWorks({ nav, tab })
+    },
+  }
+}
+
+/** What the frame needs of a studio, whatever its form. */
+export type StudioState = Omit<ReturnType<typeof useStudio<StudioForm>>, 'form'>

@@ -1,0 +1,88 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { type App, createApp, h, reactive } from 'vue'
+import { refuse, sentRequests, serve, success } from '@/service/http/testing'
+import { useUserStore } from '@/service/user'
+import { pageStack, runHooks } from '@/shell/pages'
+import { providePage } from '@/shell/pages/hooks'
+import { useVoices, type Voices } from './useVoices'
+import { type VoiceItem, voiceKey } from './voices'
+
+const form = reactive({ voice: null as VoiceItem | null })
+let voices: Voices
+let app: App
+/** What the service lists. */
+let listed: { public: string[]; own: string[] }
+let hasFailed: boolean
+
+const settled = () => new Promise((resolve) => setTimeout(resolve, 20))
+async function visit() {
+  runHooks(pageStack.top!, 'show')
+  await settled()
+}
+const choose = (key: string) => (form.voice = voices.find(key)!)
+const chosen = () => form.voice?.voice_id
+const ownKeys = () => voices.own.items.map(voiceKey)
+
+beforeEach(async () => {
+  useUserStore().setToken('token')
+  form.voice = null
+  listed = { public: ['anna', 'ben'], own: ['me', 'mum'] }
+  hasFailed = false
+  serve((method) => {
+    if (method.endsWith('deleteCosyVoice')) return success()
+    if (hasFailed) return refuse(500, '繁忙')
+    const isPublic = sentRequests().at(-1)!.url.includes('type=public')
+    const ids = isPublic ? listed.public : listed.own
+    return success({ list: ids.map((voice_id) => ({ id: `${voice_id}-1`, voice_id })) })
+  })
+  const Card = {
+    setup() {
+      voices = useVoices(form)
+      return () => null
+    },
+  }
+  app = createApp({
+    setup() {
+      providePage(pageStack.top!)
+      return () => h(Card)
+    },
+  })
+  app.mount(document.createElement('div'))
+  await visit()
+})
+afterEach(() => app.unmount())
+
+it('a choice stays for as long as that voice exists', async () => {
+  expect(chosen()).toBe('anna')
+  choose('ben')
+  listed.public = ['carl', 'ben']
+  await visit()
+  expect(chosen()).toBe('ben')
+  hasFailed = true
+  await visit()
+  expect(chosen()).toBe('ben')
+  hasFailed = false
+  listed.public = ['carl']
+  await visit()
+  expect(chosen()).toBe('carl')
+})
+
+it('a deleted voice is gone at once, also when the list cannot be asked for', async () => {
+  choose('me')
+  hasFailed = true
+  await voices.remove(form.voice!)
+  await settled()
+  expect([chosen(), ownKeys()]).toEqual(['anna', ['mum']])
+})
+
+it('the voices of one account are not shown to the next', async () => {
+  choose('mum')
+  hasFailed = true
+  useUserStore().setToken('another account')
+  await settled()
+  expect(ownKeys()).toEqual([])
+  hasFailed = false
+  listed.own = ['stranger']
+  await visit()
+  expect([chosen(), ownKeys()]).toEqual(['anna', ['stranger']])
+})

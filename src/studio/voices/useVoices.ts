@@ -1,0 +1,96 @@
+import { computed, reactive, watch, watchEffect } from 'vue'
+import { useLoginGate } from '@/account/useLoginGate'
+import { useSound } from '@/media/sound/useSound'
+import { askService } from '@/service/askService'
+import { useUserStore } from '@/service/user'
+import { onPageShow } from '@/shell/pages/hooks'
+import { usePagedList } from '@/ui/list/usePagedList'
+import { siteConfig } from '@/utils/site'
+import { uiKit } from '@/utils/uiKit'
+import { isSavedAudio, listSize, loadVoices, synthesize, type VoiceItem, voiceKey } from './voices'
+
+export interface VoiceSettings {
+  /** Whose first voice is chosen while there is no choice; the public ones when not given. */
+  first?: () => 'public' | 'own'
+  /** The user's own list also holds the audios that they have saved. */
+  savedAudios?: () => boolean
+}
+
+const sampleText = '你好，这是一段试听音频'
+
+/**
+ * The voices that a page offers, loaded when it is shown, and its choice among them: `form.voice` stays for as long as
+ * that voice exists, and an empty one becomes the first voice. So a page that wants to begin anew empties it.
+ */
+export function useVoices(
+  form: { voice: VoiceItem | null },
+  { first = () => 'public', savedAudios = () => false }: VoiceSettings = {},
+) {
+  const user = useUserStore()
+  const { withLogin } = useLoginGate()
+  const sound = useSound()
+  const listOf = (type: () => Parameters<typeof loadVoices>[0]) =>
+    usePagedList(async () => ({ list: await loadVoices(type()) }), listSize)
+  const publicList = listOf(() => 'public')
+  const ownList = listOf(() => (savedAudios() ? 'liveportrait' : 'my'))
+
+  const lists = {
+    public: reactive(publicList),
+    own: reactive({
+      ...ownList,
+      items: computed(() => ownList.items.value.filter((voice) => savedAudios() || !isSavedAudio(voice))),
+    }),
+  }
+  const find = (key: string) =>
+    [...lists.public.items, ...lists.own.items].find((voice) => voiceKey(voice) === key)
+
+  async function load() {
+    await Promise.all([publicList.reload(), user.hasLogin() && ownList.reload()])
+  }
+  onPageShow(load)
+  watch(
+    () => user.TOKEN,
+    () => {
+      ownList.clear()
+      void load()
+    },
+  )
+  watch(savedAudios, () => user.hasLogin() && ownList.reload())
+
+  const isLoaded = ({ state }: { state: string }) => state === 'ready' || state === 'empty'
+  function isGone(voice: VoiceItem) {
+    if (isSavedAudio(voice) && !savedAudios()) return true
+    // A list that is not there yet may hold it.
+    return !find(voiceKey(voice)) && isLoaded(lists.public) && isLoaded(lists.own)
+  }
+  watchEffect(() => {
+    if (form.voice && isGone(form.voice)) form.voice = null
+    form.voice ??= lists[first()].items[0] ?? null
+  })
+
+  /** Samples that the service has spoken, by voice. */
+  const samples = new Map<string, string>()
+  async function speakSample(voice_id: string) {
+    const url = await synthesize(voice_id, sampleText, { speed: 1, volume: 50 })
+    samples.set(voice_id, url)
+    return url
+  }
+  /** Plays a sample of the voice, or ends it. */
+  function toggleSample(voice: VoiceItem) {
+    const { voice_id, audio_url, sample_url, preview_url } = voice
+    const ready = voice_id ? samples.get(voice_id) || sample_url || preview_url : audio_url
+    if (!ready && !voice_id) return uiKit.toast('该声音没有可试听的音频')
+    const address = ready ? siteConfig.fullUrl(ready) : () => speakSample(voice_id!)
+    withLogin(() => sound.toggle(voiceKey(voice), address, { failed: '试听加载失败，请稍后重试' }))
+  }
+
+  /** Deletes one of the user's own. */
+  async function remove({ id }: VoiceItem) {
+    await askService('DigitalHuman.deleteCosyVoice', { id }, { verb: 'post' })
+    ownList.items.value = ownList.items.value.filter((voice) => voice.id !== id)
+  }
+
+  return { ...lists, find, toggleSample, sound, remove }
+}
+
+export type Voices = ReturnType<typeof useVoices>

@@ -1,0 +1,42 @@
+import { handOffs } from '@/shell/pages/handoffs'
+import { storage } from '@/shell/storage'
+import { pageNav } from '@/utils/page'
+import { asText } from '@/utils/values'
+
+const worksPage = '/pages/works/index'
+
+export interface WorksView {
+  /** The kind of works to show, such as "image"; "works" shows all videos. */
+  nav: string
+  /** A list within that kind. */
+  tab?: string
+  /** Loads the list anew, because something was just submitted. */
+  refresh?: boolean
+}
+
+/** Switches to the works tab. Each value goes two ways: the slot for now, the stored key for after a reload. */
+export function openWorks({ nav, tab = '', refresh = false }: WorksView) {
+  handOffs.write('$worksTab', tab, worksPage)
+  if (tab) storage.set('worksTab', tab)
+  else storage.remove('worksTab')
+  handOffs.write('$worksNav', nav, worksPage)
+  storage.set('worksNav', nav)
+  if (refresh) {
+    handOffs.write('$forceRefreshWorks', true, worksPage)
+    storage.set('forceRefreshWorks', true)
+  }
+  pageNav.switch(worksPage)
+}
+
+/** What the last of these left for the works tab, which calls this on every show. */
+export function takeWorksHandOff(): { name: string; refresh: boolean } {
+  const refresh = Boolean(handOffs.take('$forceRefreshWorks') ?? storage.get('forceRefreshWorks'))
+  const stored = [storage.get('worksTab'), storage.get('worksNav')]
+  const [tab, nav] = [handOffs.take('$worksTab'), handOffs.take('$worksNav')]
+  for (const key of ['forceRefreshWorks', 'worksTab', 'worksNav']) storage.remove(key)
+
+  // An empty tab in the slot was meant: it hides one that an older visit left in the storage.
+  const name = asText(tab ?? stored[0]) || asText(nav || stored[1])
+  // A mere link to the works shows them as the user left them.
+  return { name: name === 'works' && !tab && !refresh ? '' : name, refresh }
+}

@@ -1,0 +1,34 @@
+import { refuseBanned } from '../account/support'
+import { refuse } from '../service'
+import { newId, timeOf, type Account } from '../state'
+
+/** What a movement of points was for, in the names of the ledger's rows. */
+export interface Reason {
+  change_type: 'consume' | 'recharge' | 'reward' | 'refund'
+  project_code?: string
+  model_code?: string
+  model_display_name?: string
+  remark?: string
+}
+export interface Movement extends Reason {
+  id: number
+  /** On the clock of the account's client. */
+  at: number
+  change_points: number
+}
+
+const roundPoints = (points: number) => Math.round(points * 100) / 100
+
+/** The one way in which points come and go: each movement stands in the account's ledger. */
+export function movePoints(account: Account, points: number, reason: Reason, at = timeOf(account.client)) {
+  if (!points) return
+  account.points = roundPoints(account.points + points)
+  account.ledger.unshift({ ...reason, id: newId(), at, change_points: points })
+}
+
+/** Takes what something costs, or refuses to do it. */
+export function charge(account: Account, cost: number, what: Omit<Reason, 'change_type'>) {
+  refuseBanned(account)
+  if (account.points < cost) throw refuse(402, '积分不足')
+  movePoints(account, -cost, { ...what, change_type: 'consume' })
+}

@@ -1,0 +1,97 @@
+import { asNumber, asText } from '../service'
+
+/** The tenant's points by project, as `Tenant.GetPublicPointsConfig` hands them out. */
+export const prices: Record<string, Record<string, Record<string, number>>> = {
+  banana: { model: { banana2: 10, banana: 8 } },
+  gpt_image: { model: { 'gpt-image-2': 10 } },
+  seedream_image: { model: { 'seedream-5.0-pro': 12.5, 'seedream-5.0-lite': 10, seedream: 8 } },
+  medical_process: { model: { 'gpt-image-2': 10 } },
+  slim_process: { model: { 'gpt-image-2': 10 } },
+  design: { base: { default: 15 } },
+  inpaint: { base: { default: 10 } },
+  imitate: { base: { default: 10 } },
+  handhold: { base: { default: 10 } },
+  tryon: { base: { default: 10 } },
+  video_sales: { base: { default: 10 } },
+  extract_video_text: { action: { default: 2 } },
+  remove_watermark: { action: { default: 2 } },
+  remove_image_subtitle: { action: { default: 15 } },
+  hotcopy: { action: { generate: 5 } },
+  product_note: { action: { generate: 5 } },
+  suno_music: { action: { generate: 50 } },
+  ai_tts: { action: { generate: 10 } },
+  veo: { quality: { '720p': 8, '1080p': 16, '4k': 18 } },
+  remove_subtitle: { quality: { standard: 40, pro: 100 } },
+  video_edit: {
+    action: { ai_subtitle: 10, ai_enhance: 20, ai_bgm: 8, ai_smart_edit: 30, ai_speed: 3, ai_watermark: 3 },
+  },
+  grok: { duration: { 6: 8, 10: 12, 15: 18 } },
+  wanxiang: {
+    mode: { faceswap: 35, img2motion: 35, img2video: 2, text2video: 2, text2image: 1 },
+    quality: { '720p': 0, '1080p': 1 },
+    duration: { 5: 10, 10: 20, 15: 30 },
+  },
+  sora2: { combo: { 'sora-2_4': 8, 'sora-2_8': 12.5, 'sora-2_12': 18, 'sora-2-pro_25': 60 } },
+  kling: {
+    quality: {
+      'kling-v2-6_720p': 6,
+      'kling-v2-6_1080p': 9,
+      'kling-v2-5-turbo': 4,
+      'kling-v3_720p': 8,
+      'kling-v3_1080p': 12,
+    },
+    combo: { 'kling-v2-1-master_5s': 50, 'kling-v2-1-master_10s': 95 },
+  },
+  kling_official: {
+    quality: {
+      'kling-3.0-turbo_720p': 5,
+      'kling-3.0-turbo_1080p': 7.5,
+      'kling-3.0_720p': 8,
+      'kling-3.0_1080p': 10,
+      'kling-3.0_1080p_audio': 14,
+      'kling-3.0_4k': 26,
+      'kling-3.0_4k_audio': 30,
+      'kling-3.0-omni_720p': 9,
+      'kling-3.0-omni_1080p': 12,
+      'kling-3.0-omni_1080p_audio': 16,
+      'kling-3.0-omni_4k': 28,
+      'kling-2.6_720p': 6,
+      'kling-2.6_1080p': 8,
+      'kling-2.6_1080p_audio': 12,
+      'kling-2.5-turbo': 4,
+    },
+  },
+  kling_official_image: {
+    quality: { 'kling-image-2.1': 4, 'kling-image-3.0_1k': 8, 'kling-image-3.0_2k': 12 },
+  },
+  jimeng: {
+    quality: {
+      'seedance-2.0_480p': 4,
+      'seedance-2.0_720p': 8,
+      'seedance-2.0_1080p': 16,
+      'seedance-2.0-fast_480p': 3,
+      'seedance-2.0-fast_720p': 6,
+      'seedance-2.0-fast_1080p': 12,
+      'seedance-2.5_480p': 6,
+      'seedance-2.5_720p': 12,
+      'seedance-2.5_1080p': 24,
+    },
+  },
+  happyhorse: { duration: { 5: 60, 10: 110, 15: 160 } },
+  digital_human: { videoretalk: { per_second: 6 } },
+  liveportrait: { duration: { per_second: 6 } },
+  digital_human_pro: { vpro: { per_second: 8 }, xpro: { per_second: 6 } },
+  animateanyone: { duration: { per_second: 2.2 } },
+  certificate_photo: { change_bg: { default: 5 }, generate: { hot: 10 }, crop: { one_inch: 1 } },
+}
+
+/** Projects with one price. */
+export const flatPrices = { ai_photo_train: 15, ai_photo_gen: 2 }
+
+/** What one copy costs: by our own table where it has one price for the model, else as the client worked it out. */
+export function priceOf({ project, model, points_cost }: Record<string, unknown>) {
+  // Some requests name only their model.
+  const tables = project ? [prices[asText(project)]] : Object.values(prices)
+  const price = tables.map((table) => table?.model?.[asText(model)]).find((points) => points !== undefined)
+  return price ?? prices[asText(project ?? model)]?.base?.default ?? asNumber(points_cost, 10)
+}
