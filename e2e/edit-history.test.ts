@@ -15,6 +15,17 @@ test('a finished edit plays, and the way back leads to the editor', async ({ pag
   await expect(page).toHaveURL(/videoEdit$/)
 })
 
+test('a refresh that fails says so and keeps the edits in sight', async ({ page, account }) => {
+  await account.signIn({ works: 'samples' })
+  await page.goto('/h5/#/pages/video/videoEditHistory')
+  await page.getByRole('button', { name: '播放' }).click()
+  await expect(page.locator('video[autoplay]')).toBeVisible()
+  await account.order('VideoEdit.History', { drop: true })
+  await page.goBack()
+  await expect(page.getByText('加载失败', { exact: true })).toBeVisible()
+  await expect(page.getByRole('button', { name: '播放' })).toBeVisible()
+})
+
 test('without an editor beneath, the history leads to the toolbox', async ({ page, account }) => {
   await account.signIn()
   await page.goto('/h5/#/pages/video/videoEditHistory')

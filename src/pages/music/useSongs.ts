@@ -53,8 +53,8 @@ export function useSongs() {
     } catch (error) {
       if (isShortOfPoints(error)) return await offerPoints()
       showFailure(error, '生成失败')
-      // It may stand in the list all the same.
-      if (mayHaveRun(error)) void reload()
+      // It may stand in the list all the same. Should that fail, too, this sentence has been read.
+      if (mayHaveRun(error)) setTimeout(reload, 2500)
     } finally {
       isOrdering = false
     }
