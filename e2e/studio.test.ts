@@ -18,14 +18,15 @@ test.describe('a studio whose copies are sent together', () => {
   test('four copies are paid for once and wait in the works', async ({ page, account }) => {
     await account.order('Content.CheckText', { delay: 300 })
     await prompt(page).fill('海边的猫')
+    await page.getByRole('radio', { name: /快速版/ }).check()
     await page.getByRole('radio', { name: '4张' }).check()
-    await expect(generate(page)).toContainText('消耗 40 积分')
+    await expect(generate(page)).toContainText('消耗 32 积分')
     // The second tap falls into the check of the words, which takes a moment.
     await generate(page).dblclick()
     await page.getByRole('button', { name: '查看作品' }).click()
     await expect(page).toHaveURL(/works\/index$/)
     expect(await account.requests(copies)).toHaveLength(4)
-    expect(await account.points()).toBe(5)
+    expect(await account.points()).toBe(13)
   })
 
   test('refused words are refused again at once, and nothing is paid', async ({ page, account }) => {

@@ -12,8 +12,6 @@ export interface Choice<Value extends ChoiceValue = ChoiceValue> {
   surcharge?: string
   /** Such as "10 积分/张". */
   price?: string
-  /** Address of a picture, for the look "model". */
-  picture?: string
   /** Why it cannot be chosen now: it looks dimmed, and a tap tells this. */
   unavailable?: string
 }
