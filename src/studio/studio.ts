@@ -1,4 +1,4 @@
-import type { PriceList } from '@/points/points'
+import { type PriceList, roundPoints } from '@/points/points'
 import type { ExplainedRefusal } from '@/service/explainedRefusals'
 import type { Query } from '@/shell/pages'
 import type { Fields } from '@/utils/values'
@@ -99,6 +99,15 @@ export interface Job<Form extends StudioForm = StudioForm> {
   explains?: readonly ExplainedRefusal[]
   /** A refused submit can be sent again from the dialog that tells of it. */
   offersRetry?: boolean
+}
+
+/** Points for all copies; undefined while nobody knows it. */
+export function totalOf({
+  price,
+  total,
+  copies = 1,
+}: Pick<Job, 'price' | 'total' | 'copies'>): number | undefined {
+  return total ?? (price === undefined ? undefined : roundPoints(price * copies))
 }
 
 /** What a job has brought at once. The user gets it wherever they are by then. */

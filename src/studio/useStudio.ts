@@ -14,9 +14,9 @@ import { appFlags } from '@/utils/appFlags'
 import { isVideoUrl } from '@/utils/mediaUrl'
 import { asText, type Fields } from '@/utils/values'
 import { openWorks } from '@/works/openWorks'
-import type { Given, Studio, StudioForm } from './studio'
+import { type Given, type Studio, type StudioForm, totalOf } from './studio'
 import { useMemory } from './useMemory'
-import { totalOf, useOrder } from './useOrder'
+import { useOrder } from './useOrder'
 import { usePrices } from './usePrices'
 
 const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))

@@ -1,0 +1,203 @@
+import { onUnmounted, reactive } from 'vue'
+import { explainFailure } from '@/service/explainedRefusals'
+import { ApiError } from '@/service/http'
+import { failureText, showFailure } from '@/service/showFailure'
+import { isShortOfPoints, pointsNeeded, type Task } from '@/service/tasks'
+import { dialogs } from '@/shell/dialogs'
+import { usePage } from '@/shell/pages/hooks'
+import type { Stage } from '@/ui/form/useKeptForm'
+import { openPage } from '@/utils/page'
+import { uiKit } from '@/utils/uiKit'
+import type { Fields } from '@/utils/values'
+import { openWorks } from '@/works/openWorks'
+import { lostOrder } from './lostOrder'
+import type { Outcome } from './sendCopies'
+import { type Job, type Result, type StudioForm, type Success, totalOf } from './studio'
+import { type AssistantReport, useAssistant } from './useAssistant'
+
+/** The page that an order comes from. */
+export interface OrderingPage<Form extends StudioForm> {
+  job(): Job<Form>
+  refreshAccount(): unknown
+  /** Keeps how far the submit got, for a reload. */
+  note(stage: Stage): void
+  /** Lets the form wait for the user's next visit. */
+  keepForm(): void
+  finish?(task: Task): unknown
+  follow?(task: Task): void
+  offerInstead?(): unknown
+}
+
+interface Desk<Form extends StudioForm> extends OrderingPage<Form> {
+  offerPoints(cost: number): void
+  openLedger(): unknown
+  submitAgain(): unknown
+}
+
+type Found = Pick<AssistantReport, 'task_id' | 'result_url' | 'result_text'>
+
+/** Tells how an order went, wherever its user is by then, and leads them on. */
+export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>) {
+  const { answerAssistant } = useAssistant()
+  const success = reactive({
+    isOpen: false,
+    title: undefined as string | undefined,
+    text: '' as string | undefined,
+    again: undefined as string | undefined,
+  })
+  const lostForm = lostOrder(form, usePage().route)
+  let hasLeft = false
+  onUnmounted(() => (hasLeft = true))
+
+  async function tell({ taken, lost, refused }: Outcome, job: Job<Form>) {
+    const [task] = taken
+    if (lost.length) return tellLost(job, taken.length)
+    if (!task) return tellRefusal(refused[0], job)
+    if (job.result) return deliver(job.result(task.answer), job, task)
+    if (hasLeft) return uiKit.toast('任务已提交，可在作品中查看')
+    taken.forEach((task) => desk.follow?.(task))
+    const task_id = taken.find(({ id }) => id)?.id ?? job.report?.task_id ?? ''
+    if (reportToAssistant(job, task, { task_id })) return
+
+    let words = job.success?.toast
+    if (refused.length) {
+      const { partly = '部分任务提交失败' } = job.success ?? {}
+      if (typeof partly === 'string') {
+        const title = `${partly} (${taken.length}/${taken.length + refused.length})`
+        return dialogs.toast({ title, duration: 2500 })
+      }
+      words = partly(failureText(refused.at(-1), ''))
+    }
+    if (words) dialogs.toast({ title: words, duration: 2500 })
+    await end(job, task)
+  }
+
+  function reportToAssistant({ report }: Job<Form>, { answer }: Task, found: Found) {
+    if (!report) return false
+    const cost = typeof report.cost === 'function' ? report.cost(answer) : report.cost
+    return answerAssistant({ ...report, cost, ...found })
+  }
+
+  /** No list has this result, so it finds its user on whatever page they are. */
+  async function deliver(result: Result | string, job: Job<Form>, task: Task) {
+    const { report, success = {} } = job
+    if (typeof result === 'string') {
+      dialogs.toast({ title: result, duration: 3000 })
+      return hasLeft ? undefined : desk.offerInstead?.()
+    }
+    const { route, url, text, keep } = result
+    const found = { ...(url && { result_url: url }), ...(text && { result_text: text }), task_id: '' }
+    if ((url || text) && reportToAssistant(job, task, found)) return
+    keep?.()
+    if (hasLeft) {
+      const { confirm } = await dialogs.modal({
+        title: '处理完成',
+        content: `您刚才提交的${report ? `“${report.module_title}”` : '任务'}已有结果`,
+        confirmText: '查看结果',
+        cancelText: '关闭',
+        // What is kept nowhere must be seen now.
+        showCancel: keep !== undefined,
+      })
+      if (confirm) openPage(route)
+      return
+    }
+    if (success.toast) dialogs.toast({ title: success.toast, duration: 2500 })
+    if (success.ending === 'page') await desk.finish?.(task)
+    else openPage(route)
+  }
+
+  /** The button stays busy until the outcome is in view: another tap would pay again. */
+  async function end({ success: words = {}, works }: Job<Form>, task: Task) {
+    const { ending = 'popup' } = words
+    if (ending === 'page') return desk.finish?.(task)
+    if (ending === 'works' && works) {
+      await new Promise((resolve) => setTimeout(resolve, works.delay ?? 800))
+      return openWorks({ refresh: true, ...works })
+    }
+    desk.note('taken')
+    tellSuccess(words, task.answer)
+  }
+  function tellSuccess({ title, text, again }: Success<Form> = {}, answer: Fields = {}) {
+    const told = typeof text === 'function' ? text(answer) : text
+    Object.assign(success, { isOpen: true, title, text: told, again })
+  }
+
+  /** The job may run all the same: whoever tried again at once could pay twice. */
+  async function tellLost(job: Job<Form>, taken = 0) {
+    const { works, result } = job
+    if (result && totalOf(job) === 0) {
+      desk.note('')
+      return dialogs.toast({ title: '网络中断，没有收到结果，请重试', duration: 3000 })
+    }
+    lostForm.note()
+    const unknown = result ? '网络中断，没有收到结果，但积分可能已扣除' : '网络中断，任务可能已提交'
+    const begin = taken ? `${taken} 个任务已提交，其余没有收到结果` : unknown
+    const content = works ? `${begin}，请先到作品中查看` : `${begin}，请先查看积分明细，再决定是否重试`
+    if (hasLeft) return dialogs.toast({ title: content, duration: 3000 })
+    const { confirm } = await dialogs.modal({
+      title: '提交结果未知',
+      content,
+      confirmText: works ? '查看作品' : '查看积分',
+      cancelText: '关闭',
+    })
+    desk.note('')
+    void desk.refreshAccount()
+    if (!confirm) return
+    if (!works) return desk.openLedger()
+    // Should nothing have arrived, the user can send it again.
+    desk.keepForm()
+    showResults()
+  }
+
+  async function tellRefusal(reason: unknown, job: Job<Form>) {
+    if (!hasLeft && isShortOfPoints(reason)) {
+      await desk.refreshAccount()
+      return desk.offerPoints(pointsNeeded(reason) ?? totalOf(job) ?? 0)
+    }
+    if (reason instanceof ApiError && reason.isLoginExpired)
+      dialogs.toast({ title: '登录已失效，任务未提交。登录后可以继续', duration: 3000 })
+    const { refusal = '', failed, offersRetry, explains } = job
+    const otherwise = failed ?? (refusal ? '请重试' : '提交失败，请重试')
+    const content = failureText(reason, otherwise)
+    if (explains && !hasLeft) return explainFailure(reason, explains, otherwise)
+    if (!offersRetry || !content || hasLeft) {
+      showFailure(reason, otherwise, refusal)
+      return content && !hasLeft ? desk.offerInstead?.() : undefined
+    }
+    const { confirm } = await dialogs.modal({
+      title: '提交失败',
+      content,
+      confirmText: '重试',
+      cancelText: '取消',
+    })
+    if (confirm) await desk.submitAgain()
+  }
+
+  /** After a reload: says how the submit ended that was on its way, as far as anybody knows. */
+  function resume(stage: Stage) {
+    const job = desk.job()
+    if (stage === 'sent') void tellLost(job)
+    if (stage === 'taken') tellSuccess(job.success)
+  }
+
+  /** After a submit the list is loaded anew. */
+  function showResults() {
+    success.isOpen = false
+    const { works } = desk.job()
+    if (works) setTimeout(() => openWorks({ refresh: true, ...works }), works.delay ?? 100)
+  }
+
+  function startAnew() {
+    success.isOpen = false
+    desk.note('')
+    const { clears, cleared = '已清空，可继续生成' } = desk.job().success ?? {}
+    const fields = Object.entries(form).filter(([field, value]) =>
+      clears ? clears.includes(field as never) : field === 'prompt' || Array.isArray(value),
+    )
+    const empty = (value: unknown) => (Array.isArray(value) ? [] : typeof value === 'string' ? '' : null)
+    for (const [field, value] of fields) Object.assign(form, { [field]: empty(value) })
+    uiKit.toast(cleared)
+  }
+
+  return { success, tell, resume, showResults, startAnew }
+}
