@@ -1,14 +1,13 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
-import { roundPoints } from '@/points/points'
+import { useShortage } from '@/points/useShortage'
 import { askRecord } from '@/service/askService'
 import { ApiError } from '@/service/http'
 import { openLogin } from '@/service/openLogin'
 import { isShortOfPoints, mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { events } from '@/shell/events'
-import { onPageShow, usePage } from '@/shell/pages/hooks'
+import { onPageShow } from '@/shell/pages/hooks'
 import { localStore } from '@/utils/localStore'
-import { pageNav } from '@/utils/page'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asText, type Fields } from '@/utils/values'
 
@@ -73,10 +72,9 @@ async function sendRefunds(owner: string) {
 
 /** Charges the uses of one tool. The service decides what each costs; nobody pays more than was shown. */
 export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
-  const page = usePage()
   const user = useUserStore()
   const quote = ref<Quote>()
-  const shortage = reactive({ isOpen: false, cost: 0, deficit: 0 })
+  const { shortage, offerPoints, buyPoints } = useShortage(() => quote.value?.balance)
   let lastAsked = 0
   /** The charge to pay back when the use comes to nothing. */
   let logId = ''
@@ -94,11 +92,6 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     // The newest answer counts, wherever it was asked for.
     if (asked === lastAsked) quote.value = answer ?? quote.value ?? free
     return answer
-  }
-
-  function offerPoints({ amount: cost, balance } = quote.value ?? free) {
-    const deficit = cost > balance ? roundPoints(cost - balance) : cost
-    Object.assign(shortage, { isOpen: true, cost, deficit })
   }
 
   /** Whether the use may go ahead; if not, the user knows why. Throws what they have not been told. */
@@ -120,7 +113,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
       return false
     }
     if (amount > 0 && balance < amount) {
-      offerPoints(known)
+      offerPoints(amount)
       return false
     }
     return charge(known)
@@ -139,7 +132,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
         throw new ApiError('网络中断，本次没有扣费，请重试')
       }
       if (!isShortOfPoints(error)) throw error
-      offerPoints((await loadQuote()) ?? known)
+      offerPoints(((await loadQuote()) ?? known).amount)
       return false
     } finally {
       events.emit('points:changed')
@@ -166,11 +159,6 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     await loadQuote()
   }
 
-  function buyPoints() {
-    shortage.isOpen = false
-    pageNav.open(`/pages/plans/index?returnPage=${encodeURIComponent(page.route)}`)
-  }
-
   const costLabel = computed(() => {
     if (!quote.value) return ''
     const { amount, price, freeLeft } = quote.value
@@ -183,6 +171,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
   onUnmounted(events.on('points:changed', () => void (shortage.isOpen && loadQuote())))
 
   const balance = computed(() => quote.value?.balance ?? 0)
-  return reactive({ check, refund, costLabel, balance, shortage, offerPoints, buyPoints })
+  const cost = computed(() => quote.value?.amount ?? 0)
+  return reactive({ check, refund, cost, costLabel, balance, shortage, offerPoints, buyPoints })
 }
 export type ToolboxBilling = ReturnType<typeof useToolboxBilling>

@@ -29,7 +29,7 @@ export function useTopicAnalysis(tool: BilledTool) {
       if (analysis.angles.length || analysis.titles.length || analysis.script) return { analysis }
       throw new ApiError('AI 返回格式异常，请重新拆解')
     } catch (error) {
-      if (isShortOfPoints(error)) billing.offerPoints()
+      if (isShortOfPoints(error)) billing.offerPoints(billing.cost)
       const fault = isShortOfPoints(error) ? '' : failureText(error, '拆解失败，请重试')
       await billing.refund()
       return { fault }
