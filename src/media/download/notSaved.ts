@@ -1,5 +1,6 @@
 import { dialogs, type ModalOptions } from '@/shell/dialogs'
 import { phone } from '@/shell/phone'
+import { copyText } from '@/utils/copyText'
 import { uiKit } from '@/utils/uiKit'
 
 /** The phone keeps its album from the app. */
@@ -11,10 +12,7 @@ export async function offerSettings(question: ModalOptions) {
   if (confirm) await phone.openAppSettings().catch(() => uiKit.toast('请在系统设置里开启相册权限'))
 }
 
-export async function copyLink(url: string) {
-  if (await uiKit.copy(url)) dialogs.toast({ title: '链接已复制', icon: 'success' })
-  else dialogs.toast({ title: '复制失败，请重试', duration: 2500 })
-}
+export const copyLink = (url: string) => copyText(url, '链接已复制', 'success')
 
 /** The user can still get the file in another way. */
 export async function offerLink(url: string, content: string) {

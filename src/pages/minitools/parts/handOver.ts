@@ -1,5 +1,6 @@
 import { pageStack } from '@/shell/pages'
 import { usePage } from '@/shell/pages/hooks'
+import { copyText } from '@/utils/copyText'
 import { pageNav } from '@/utils/page'
 import { uiKit } from '@/utils/uiKit'
 
@@ -22,8 +23,7 @@ export function useHandOver() {
   return async ({ route, query = {}, copies, otherwise }: HandOver) => {
     if (copies) {
       // The next page may know the text only from the clipboard.
-      if (!(await uiKit.copy(copies.text))) return uiKit.toast('复制失败，请重试')
-      uiKit.toast(copies.said)
+      if (!(await copyText(copies.text, copies.said))) return
       await new Promise((resolve) => setTimeout(resolve, copies.wait))
     }
     if (pageStack.top?.id !== page.id) return

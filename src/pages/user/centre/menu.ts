@@ -1,7 +1,7 @@
 import { computed, type ComputedRef } from 'vue'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
+import { copyText } from '@/utils/copyText'
 import { siteConfig } from '@/utils/site'
-import { uiKit } from '@/utils/uiKit'
 
 export interface MenuEntry {
   name: string
@@ -20,11 +20,6 @@ export interface MenuEntry {
 export function desktopAddress(ownAddress?: string): string {
   const code = siteConfig.tenantCode()
   return ownAddress || siteConfig.domain + (code ? `/tenant/home.html?t=${code}` : '')
-}
-
-async function copyAddress(address: string) {
-  if (await uiKit.copy(address)) uiKit.toast('复制成功', 'success')
-  else uiKit.toast('复制失败，请重试')
 }
 
 interface Sheets {
@@ -73,7 +68,7 @@ export function useMenu(tutorial: () => string, sheets: Sheets): ComputedRef<Men
         {
           name: '电脑端',
           icon: 'ri-computer-line',
-          action: () => copyAddress(address),
+          action: () => copyText(address, '复制成功', 'success'),
           needsLogin,
           extra: address,
         },

@@ -2,9 +2,9 @@ import type { WebConfig } from '@/service/tenant/webconfig'
 import { wasCancelled } from '@/shell/failure'
 import type { ShareCard } from '@/shell/pages'
 import { phone } from '@/shell/phone'
+import { copyText } from '@/utils/copyText'
 import { isVideoUrl, stillUrl } from '@/utils/mediaUrl'
 import { siteConfig } from '@/utils/site'
-import { uiKit } from '@/utils/uiKit'
 import { shareQueryOf } from '@/works/kinds'
 import { downloadUrl, isSoundUrl, type WorkItem } from '@/works/records'
 import { workTitle } from '@/works/titles'
@@ -51,6 +51,6 @@ export async function shareWork(work: WorkItem, config: WebConfig | null, query 
   } catch (error) {
     console.log('[分享]', String(error))
     if (phone.hasWechat()) return
-    uiKit.toast((await uiKit.copy(url)) ? '链接已复制，可粘贴发送给好友' : '复制失败，请重试')
+    await copyText(url, '链接已复制，可粘贴发送给好友')
   }
 }
