@@ -35,7 +35,7 @@ test('the official model of the last visit is back, and gives way only where the
   await expect(model(/旗舰画质/)).toBeChecked()
 })
 
-test('a film between two swapped frames, refused at first, is sent again and paid once', async ({
+test('a video between two swapped frames, refused at first, is sent again and paid once', async ({
   page,
   account,
 }) => {
@@ -61,8 +61,8 @@ test('a film between two swapped frames, refused at first, is sent again and pai
   await page.getByRole('button', { name: /立即生成/ }).click()
   await page.getByRole('button', { name: '查看作品' }).click()
   await expect(page.getByText('雪山从白天到黑夜')).toBeVisible()
-  const [, film] = await account.requests('Video.Create')
-  expect(film!.body).toMatchObject({
+  const [, video] = await account.requests('Video.Create')
+  expect(video!.body).toMatchObject({
     first_frame: expect.stringMatching(/day\.png$/),
     last_frame: expect.stringMatching(/night\.png$/),
   })

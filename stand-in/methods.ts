@@ -17,7 +17,7 @@ import { talkingVideoMethods } from './humans/talkingVideos'
 import { publicVoiceMethods, voiceMethods } from './humans/voices'
 import { billMethods } from './points/bills'
 import { dealerMethods, publicDealerMethods } from './points/dealer'
-import { packageMethods, purchaseMethods, settlePurchases } from './points/purchases'
+import { creditPurchases, packageMethods, purchaseMethods } from './points/purchases'
 import { publicRewardMethods, rewardMethods } from './points/rewards'
 import { loginExpired, Refusal, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
 import type { Account } from './state'
@@ -106,15 +106,15 @@ const openByName = byName(open)
 const signedInByName = byName(signedIn)
 
 /** Brings the account up to its present time. */
-export function settleAccount(account: Account) {
+export function bringUpToDate(account: Account) {
   refundFailedJobs(account)
-  settlePurchases(account)
+  creditPurchases(account)
 }
 
 /** Runs a method, whose name may come in any letter case, and answers its payload, events or refusal. */
 export async function runMethod(name: string, call: Call): Promise<unknown> {
   const { account } = call
-  if (account) settleAccount(account)
+  if (account) bringUpToDate(account)
   try {
     const openMethod = openByName.get(name.toLowerCase())
     if (openMethod) return await openMethod(call)

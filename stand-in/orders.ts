@@ -2,7 +2,7 @@ import { loginResult } from './account/account'
 import { addSupport } from './account/support'
 import type { DesignOrder } from './home/pageDesign'
 import { addressOf, clientOfCookie, readJson, sendJson, sendText, type Handler } from './http'
-import { settleAccount } from './methods'
+import { bringUpToDate } from './methods'
 import { addTeam } from './points/dealer'
 import { addBills } from './points/sampleBills'
 import { asNumber, asText } from './service'
@@ -70,7 +70,7 @@ const commands: Record<string, (client: Client, body: Record<string, unknown>) =
   look(client, body) {
     const method = asText(body.method)
     const account = latestAccount(client)
-    if (account) settleAccount(account)
+    if (account) bringUpToDate(account)
     return {
       points: account?.points,
       requests: client.requests.filter((request) => !method || sameMethod(request.method, method)),

@@ -2,7 +2,7 @@ import { type PriceList, roundPoints } from '@/points/points'
 import type { ExplainedRefusal } from '@/service/explainedRefusals'
 import type { Query } from '@/shell/pages'
 import type { Fields } from '@/utils/values'
-import type { WorksView } from '@/works/openWorks'
+import type { WorksTarget } from '@/works/openWorks'
 import type { Check } from './checks'
 
 /** What a studio asks for. It is kept for a reload, so it holds plain data only. */
@@ -77,7 +77,7 @@ export interface Job<Form extends StudioForm = StudioForm> {
   loading?: string
   success?: Success<Form>
   /** Where the result will be; none when no list shows it. */
-  works?: WorksView & { delay?: number }
+  works?: WorksTarget & { delay?: number }
   /** For a job whose answer is the result itself, and stands in no list: what it has brought, or why it is nothing. */
   result?: (answer: Fields) => Result | string
   /** What the assistant hears about a job that it has asked for. */

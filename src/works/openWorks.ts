@@ -5,7 +5,8 @@ import { asText } from '@/utils/values'
 
 const worksPage = '/pages/works/index'
 
-export interface WorksView {
+/** What the works tab is to show. */
+export interface WorksTarget {
   /** The kind of works to show, such as "image"; "works" shows all videos. */
   nav: string
   /** A list within that kind. */
@@ -15,7 +16,7 @@ export interface WorksView {
 }
 
 /** Switches to the works tab. Each value goes two ways: the slot for now, the stored key for after a reload. */
-export function openWorks({ nav, tab = '', refresh = false }: WorksView) {
+export function openWorks({ nav, tab = '', refresh = false }: WorksTarget) {
   handOffs.write('$worksTab', tab, worksPage)
   if (tab) storage.set('worksTab', tab)
   else storage.remove('worksTab')

@@ -5,7 +5,7 @@ import { accountWith } from '../state'
 
 const day = 86_400_000
 
-/** What users settle about their own account. */
+/** What users decide about their own account. */
 export const userCentreMethods: ServiceMethods = {
   'Tenant.DeleteAccount'({ account, now }) {
     if (account.delete_status) return refuse(400, '您已申请注销，账号正处于冷静期')

@@ -76,7 +76,7 @@ export function grantMembership(account: Account, level: number) {
 const lapsesAfter = 30 * 60_000
 
 /** Credits each order once, some time after its payment. Those that nobody pays lapse. */
-export function settlePurchases(account: Account) {
+export function creditPurchases(account: Account) {
   const { client, purchases } = account
   const now = timeOf(client)
   for (const purchase of purchases) {

@@ -3,7 +3,7 @@ import { refuse, sentRequests, serve, success } from '@/service/http/testing'
 import { useTemplateList } from './useTemplateList'
 
 const page = (...ids: number[]) => success({ list: ids.map((id) => ({ id })) })
-const settle = () => new Promise((resolve) => setTimeout(resolve, 5))
+const settled = () => new Promise((resolve) => setTimeout(resolve, 5))
 const create = () => useTemplateList((category_id) => ({ category_id }), 2)
 const ids = ({ templates }: ReturnType<typeof create>) => templates.value.map(({ id }) => id)
 
@@ -17,9 +17,9 @@ it('keeps the old templates until the chosen category is there, whatever comes l
   feed.show(7)
   serve(refuse(500, '忙'))
   feed.show(8)
-  await settle()
+  await settled()
   answerLate(page(70, 71))
-  await settle()
+  await settled()
   expect([ids(feed), feed.isOutdated.value, feed.hasFailed.value]).toEqual([[1, 2], true, true])
 
   serve(page(80))

@@ -6,7 +6,7 @@ const page = (start: number, length: number, total: number) =>
   success({ list: Array.from({ length }, (_, index) => ({ id: start + index })), total })
 const ids = ({ templates }: ReturnType<typeof useTemplateFeed>) => templates.value.map(({ id }) => id)
 const askedPages = () => sentRequests().map(({ url }) => Number(new URL(url).searchParams.get('page')))
-const settle = () => new Promise((resolve) => setTimeout(resolve, 5))
+const settled = () => new Promise((resolve) => setTimeout(resolve, 5))
 
 describe('the template feed', () => {
   it('asks again for the page that failed, and does not begin a page twice', async () => {
@@ -30,9 +30,9 @@ describe('the template feed', () => {
     void feed.reload()
     serve(page(70, 1, 1))
     feed.show(7)
-    await settle()
+    await settled()
     answerHot(page(1, 3, 3))
-    await settle()
+    await settled()
     expect(ids(feed)).toEqual([70])
     feed.show(0)
     expect(ids(feed)).toEqual([1, 2, 3])
@@ -44,12 +44,12 @@ describe('the template feed', () => {
     await feed.reload()
     serve(refuse(500, '忙'))
     feed.show(7)
-    await settle()
+    await settled()
     expect([ids(feed), feed.state.value]).toEqual([[], 'failed'])
     feed.show(0)
     serve(page(70, 1, 1))
     feed.show(7)
-    await settle()
+    await settled()
     expect(ids(feed)).toEqual([70])
   })
 
@@ -57,7 +57,7 @@ describe('the template feed', () => {
     serve(page(1, 1, 1))
     const feed = useTemplateFeed()
     feed.show(7)
-    await settle()
+    await settled()
     feed.show(0)
     const before = sentRequests().length
     feed.show(7)

@@ -56,12 +56,12 @@ async function sendRefunds(owner: string) {
   for (const log_id of openRefunds.read(owner)) {
     const answer = askRecord('ToolboxBilling.Refund', { log_id }, { verb: 'post' })
     // A refusal is final, too.
-    const isSettled = await answer.then(
+    const isAnswered = await answer.then(
       () => true,
       (error) =>
         error instanceof ApiError && !error.isAnswerLost && !error.originalError && !error.isLoginExpired,
     )
-    if (!isSettled) return
+    if (!isAnswered) return
     openRefunds.write(
       owner,
       openRefunds.read(owner).filter((charge) => charge !== log_id),
@@ -152,9 +152,9 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
   async function refund() {
     if (logId) openRefunds.write(user.account, [...openRefunds.read(user.account), logId])
     logId = ''
-    await settle()
+    await catchUp()
   }
-  async function settle() {
+  async function catchUp() {
     if (user.account) await sendRefunds(user.account)
     await loadQuote()
   }
@@ -166,7 +166,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     return price > 0 && freeLeft > 0 ? `限时免费 · 今日剩 ${freeLeft} 次` : '限时免费'
   })
 
-  onPageShow(settle)
+  onPageShow(catchUp)
   onUnmounted(events.on('loginSuccess', loadQuote))
   onUnmounted(events.on('points:changed', () => void (shortage.isOpen && loadQuote())))
 

@@ -2,19 +2,19 @@ import type { Clip } from '@/media/upload/clips'
 import type { PriceList } from '@/points/points'
 import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
+import { submitted } from './texts'
 import {
   clearedPictures,
   copiesOf,
-  filmForm,
-  filmReport,
   missingPicture,
   optionsKey,
   type Ratio,
   ratioValues,
   settleFrames,
   takeGiven,
-} from './film'
-import { submitted } from './texts'
+  videoForm,
+  videoReport,
+} from './videoForm'
 
 const lengths = [4, 8, 12, 15]
 export const versions = {
@@ -50,7 +50,7 @@ function priceOf({ seedanceModel, size, seconds }: typeof jimengForm, prices: Pr
 }
 
 const jimengForm = {
-  ...filmForm,
+  ...videoForm,
   seedanceModel: 'seedance-2.0' as Version,
   negativePrompt: '',
   referenceAudio: [] as Clip[],
@@ -128,7 +128,7 @@ export const jimeng = defineStudio({
       loading: '任务创建中...',
       success: { text: submitted, clears: ['prompt', 'negativePrompt', ...clearedPictures(form)] },
       works: { nav: 'works' },
-      report: filmReport,
+      report: videoReport,
       offersRetry: true,
     }
   },

@@ -89,42 +89,42 @@ describe('an order', () => {
 
   it.each<{ of: string; chosen: Partial<Form>; body: object }>([
     {
-      of: 'a film from words',
+      of: 'a video from words',
       chosen: { ...pictures, negativePrompt: '水印' },
       body: { ...plain, negative_prompt: '水印' },
     },
     {
-      of: 'a film from a picture',
+      of: 'a video from a picture',
       chosen: { ...pictures, mode: 'image' },
       body: { ...plain, images: '["a"]' },
     },
     {
-      of: 'a film between frames',
+      of: 'a video between frames',
       chosen: { ...pictures, mode: 'image', keyframes: true },
       body: { ...plain, images: '["first","last"]', aspect_ratio: 'adaptive' },
     },
     {
-      of: 'an official film from words',
+      of: 'an official video from words',
       chosen: { ...best, audio: true, multiShot: true, klingMode: 'pro' },
       body: { ...official, points_cost: 120, audio: true, multi_shot: true, kling_mode: 'pro' },
     },
     {
-      of: 'an official film from a picture',
+      of: 'an official video from a picture',
       chosen: { ...best, images: ['a'], mode: 'image' },
       body: { ...official, mode: 'image', images: '["a"]' },
     },
     {
-      of: 'an official film between frames',
+      of: 'an official video between frames',
       chosen: { ...best, ...pictures, mode: 'image', keyframes: true },
       body: { ...official, ...frames, mode: 'image', images: '["first","last"]', aspect_ratio: '' },
     },
     {
-      of: 'an official film from words, whose frames are still there',
+      of: 'an official video from words, whose frames are still there',
       chosen: { ...best, ...pictures },
       body: { ...official, ...frames },
     },
     { of: 'a picture', chosen: picture, body: drawn },
-    { of: 'a picture, in the mode for films', chosen: { ...picture, mode: 'text' }, body: drawn },
+    { of: 'a picture, in the mode for videos', chosen: { ...picture, mode: 'text' }, body: drawn },
   ])('for $of', ({ chosen, body }) => {
     expect(job(chosen).request).toMatchObject({ method: 'Video.Create' })
     expect(job(chosen).request).toHaveProperty('body', body)
@@ -139,7 +139,7 @@ describe('an order', () => {
     expect(job(chosen).checks.find(Boolean)).toBe(says)
   })
 
-  it('for a picture is asked about in the modes for films, and lies among the pictures', async () => {
+  it('for a picture is asked about in the modes for videos, and lies among the pictures', async () => {
     const modal = vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm: false, text: '' })
     const order: Order = { total: 12, balance: 20, offerPoints() {} }
     const answers = ({ checks }: ReturnType<typeof job>) =>

@@ -2,9 +2,9 @@ import { dialogs } from '@/shell/dialogs'
 import { type Check, hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import type { Fields } from '@/utils/values'
-import { clearedPictures, copiesOf, missingPicture, ratioValues, settleFrames, takeGiven } from './film'
 import { copyPrice, enterChannel, makesPictures, modelOf } from './klingModels'
 import { submitted } from './texts'
+import { clearedPictures, copiesOf, missingPicture, ratioValues, settleFrames, takeGiven } from './videoForm'
 
 const klingForm = {
   klingModel: 'kling-v2-6',
@@ -26,7 +26,7 @@ const klingForm = {
 }
 type KlingForm = typeof klingForm
 
-/** Official films take the frames in every mode, also when the page has hidden their fields. */
+/** Official videos take the frames in every mode, also when the page has hidden their fields. */
 export const sendsFrames = ({ klingModel, firstFrame, lastFrame }: KlingForm) =>
   modelOf(klingModel).project === 'kling_official' && firstFrame.length + lastFrame.length > 0
 

@@ -1,8 +1,8 @@
 import type { PriceList } from '@/points/points'
 import { hasPoints, passesModeration } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
-import type { Ratio } from './film'
 import { submitted } from './texts'
+import type { Ratio } from './videoForm'
 
 /** The lengths that the tenant has priced, such as "sora-2_10". */
 export function lengthsOf(prices: PriceList): number[] {

@@ -2,9 +2,9 @@ import { hasPoints, passesModeration } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { isVideoUrl } from '@/utils/mediaUrl'
 import { asText } from '@/utils/values'
-import type { Ratio } from './film'
-import { filmPrompts } from './filmPrompts'
 import { submitted } from './texts'
+import type { Ratio } from './videoForm'
+import { videoPrompts } from './videoPrompts'
 
 const ownPrices = { '720p': 8, '1080p': 16 }
 export const maxReferences = 3
@@ -17,7 +17,7 @@ const veoForm = {
   images: [] as string[],
   firstFrame: [] as string[],
   lastFrame: [] as string[],
-  prompt: filmPrompts[0]!.prompt,
+  prompt: videoPrompts[0]!.prompt,
   aspect_ratio: '16:9' as Ratio,
   duration: 8,
   size: '720p' as keyof typeof ownPrices,

@@ -3,19 +3,19 @@ import { roundPoints } from '@/points/points'
 import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { asNumber } from '@/utils/values'
+import { submitted } from '../texts'
 import {
   clearedPictures,
   copiesOf,
-  filmForm,
-  filmReport,
   missingPicture,
   optionsKey,
   type Ratio,
   ratioValues,
   settleFrames,
   takeGiven,
-} from '../film'
-import { submitted } from '../texts'
+  videoForm,
+  videoReport,
+} from '../videoForm'
 import type { Kind, Scene } from './kinds'
 
 export const maxImages = 9
@@ -24,7 +24,7 @@ export const maxImages = 9
 const usualPrice = 5
 
 const usualForm = {
-  ...filmForm,
+  ...videoForm,
   aspect_ratio: '16:9' as Ratio,
   resolution: '',
   hasSound: false,
@@ -91,7 +91,7 @@ export const referenceStudio = (kind: Kind) =>
         loading: '任务创建中...',
         success: { text: submitted, clears: ['prompt', ...clearedPictures(form)] },
         works: { nav: 'works' },
-        report: filmReport,
+        report: videoReport,
       }
     },
   })

@@ -15,13 +15,13 @@ export const nameOfRatio = (ratio: Ratio) => ratioNames[ratio]
 export const ratios = choices(ratioValues, nameOfRatio)
 export const inSeconds = (seconds: number) => `${seconds}秒`
 
-export const filmExample = '输入画面描述，例如：海底世界，阳光透过水面洒落，鱼群在珊瑚间穿梭...'
+export const videoExample = '输入画面描述，例如：海底世界，阳光透过水面洒落，鱼群在珊瑚间穿梭...'
 
-export const filmPolish: Polish = { ...polish, label: '提示词智能优化' }
+export const videoPolish: Polish = { ...polish, label: '提示词智能优化' }
 
-export const filmReport = { module_code: 'video_jimeng', module_title: '即梦视频', module_icon: '💭' }
+export const videoReport = { module_code: 'video_jimeng', module_title: '即梦视频', module_icon: '💭' }
 
-export const filmForm = {
+export const videoForm = {
   prompt: '',
   mode: 'text',
   images: [] as string[],
@@ -33,9 +33,9 @@ export const filmForm = {
   /** No page has a control for it: the remembered options bring it. */
   count: 1,
 }
-export type FilmForm = typeof filmForm
+export type VideoForm = typeof videoForm
 /** Of studios that take pictures, but no clip. */
-export type PictureForm = Omit<FilmForm, 'referenceVideo'>
+export type PictureForm = Omit<VideoForm, 'referenceVideo'>
 
 export const copiesOf = ({ count }: PictureForm) => Math.max(1, Math.trunc(count))
 

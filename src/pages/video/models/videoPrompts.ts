@@ -1,5 +1,5 @@
-/** To start from, in the studios that make films of any kind. */
-export const filmPrompts = [
+/** To start from, in the studios that make videos of any kind. */
+export const videoPrompts = [
   {
     title: '赛博朋克夜景',
     prompt:

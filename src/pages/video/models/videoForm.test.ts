@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import { type FilmForm, filmForm, takeGiven } from './film'
+import { takeGiven, type VideoForm, videoForm } from './videoForm'
 
-it.each<{ what: string; given: object; form: Partial<FilmForm> }>([
+it.each<{ what: string; given: object; form: Partial<VideoForm> }>([
   { what: 'its words alone', given: {}, form: { mode: 'text', keyframes: true, images: ['old'] } },
   {
     what: 'its last frame',
@@ -19,7 +19,7 @@ it.each<{ what: string; given: object; form: Partial<FilmForm> }>([
     form: { mode: 'image', keyframes: false, images: ['b'] },
   },
 ])('a template brings $what', ({ given, form }) => {
-  const filled: FilmForm = { ...filmForm, prompt: '旧', keyframes: true, images: ['old'] }
+  const filled: VideoForm = { ...videoForm, prompt: '旧', keyframes: true, images: ['old'] }
   takeGiven(filled, { prompt: '新', image: '', ...given })
   expect(filled).toMatchObject({ prompt: '新', ...form })
 })
