@@ -4,7 +4,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Locator, Page } from '@playwright/test'
 import type { TestAccount } from '../e2e/account'
-import { drawPhoto, pickPhotos } from '../e2e/photos'
+import { drawPhoto } from '../e2e/photos'
+import { chooseFiles } from '../e2e/steps'
 
 /** Measures something on a fresh phone. Each figure's name tells its unit. */
 type Measurement = (page: Page, account: TestAccount) => Promise<Record<string, number>>
@@ -91,7 +92,7 @@ export const measurements: Record<string, Measurement> = {
     writeFileSync(photo, await drawPhoto(page, 8000, 6000))
     await open(page, 'pages/minitools/compress')
     const start = await page.evaluate(() => performance.now())
-    await pickPhotos(page, [photo])
+    await chooseFiles(page.getByRole('button', { name: '添加图片' }), photo)
     await page.getByText('1 / 9').waitFor({ timeout: 120_000 })
     await page.getByRole('button', { name: '开始压缩' }).click()
     await page.getByText('已处理 1 张').waitFor({ timeout: 120_000 })

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { chooseFiles, picture } from './steps'
 
 const files = (count: number) =>
   Array.from({ length: count }, (_, index) => {
@@ -18,9 +19,6 @@ const file = (page: Page, number: number) =>
   page.getByRole('button', { name: `100%素材${number}`, exact: true })
 const library = '/h5/#/pages/asset/index'
 
-/** The service refuses a picture that is called "blocked". */
-const photo = (name: string) => ({ name: `${name}.png`, mimeType: 'image/png', buffer: Buffer.alloc(100) })
-
 test('photos go into the open folder, but for one that is refused, and are moved and deleted', async ({
   page,
   account,
@@ -33,9 +31,10 @@ test('photos go into the open folder, but for one that is refused, and are moved
   await page.getByRole('button', { name: '产品图' }).click()
   await expect(page.getByText('暂无素材')).toBeVisible()
 
-  const chooser = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: '上传' }).click()
-  await (await chooser).setFiles([photo('正面'), photo('blocked'), photo('背面')])
+  await chooseFiles(
+    page.getByRole('button', { name: '上传' }),
+    ['正面', 'blocked', '背面'].map((name) => picture(name)),
+  )
   await expect(page.getByText(/1 张未通过审核，已跳过：/)).toBeVisible()
   await expect(page.getByRole('button', { name: /(正面|背面)\.png/ })).toHaveCount(2)
   await expect(page.getByRole('button', { name: '产品图 2' })).toBeVisible()

@@ -1,13 +1,9 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { chooseFiles, picture } from './steps'
 
-const photo = { name: 'me.png', mimeType: 'image/png', buffer: Buffer.alloc(100) }
-
-async function choosePhoto(page: Page, name: string) {
-  const chooser = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name }).click()
-  await (await chooser).setFiles(photo)
-}
+const choosePhoto = (page: Page, name: string) =>
+  chooseFiles(page.getByRole('button', { name }), picture('me'))
 
 test('a photo whose sheet was closed too early is still there, and is saved and paid for once', async ({
   page,

@@ -1,13 +1,12 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { onTop, tap } from './steps'
 
 const create = 'ImageGenerate/create'
-const onTop = (page: Page) => page.locator('.shell-page:not([inert])')
-const tap = (page: Page, name: string | RegExp) => onTop(page).getByRole('button', { name }).click()
 
 async function payWithCounts(page: Page) {
-  await tap(page, '立即生成')
-  await tap(page, '消耗次数')
+  await tap(page, /立即生成/)
+  await tap(page, /消耗次数/)
 }
 
 test('a job paid with creation counts is refused, then taken, and made again from its page', async ({

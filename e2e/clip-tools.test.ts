@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { chooseFromAlbum, onTop } from './steps'
 
 const video = (name: string, buffer: Buffer) => ({ name: `${name}.mp4`, mimeType: 'video/mp4', buffer })
 /** The cat takes 3 seconds and the lake 4. */
@@ -9,14 +10,11 @@ const sample = (name: 'cat' | 'lake') => video(name, readFileSync(`stand-in/medi
 const button = (page: Page, name: RegExp) => page.getByRole('button', { name })
 const card = (page: Page, name: string) => page.getByRole('region', { name })
 
-async function pick(page: Page, title: string, file: ReturnType<typeof video>) {
-  await card(page, title)
-    .getByRole('button', { name: /添加视频|上传视频|选择本地视频|更换/ })
-    .click()
-  const chooser = page.waitForEvent('filechooser')
-  await button(page, /从相册选视频/).click()
-  await (await chooser).setFiles(file)
-}
+const pick = (page: Page, title: string, file: ReturnType<typeof video>) =>
+  chooseFromAlbum(
+    card(page, title).getByRole('button', { name: /添加视频|上传视频|选择本地视频|更换/ }),
+    file,
+  )
 
 test('a longer clip raises the price, two quick taps pay it once, and the work leads back to its tool', async ({
   page,
@@ -88,10 +86,7 @@ test('a clip of the album goes up once, also when its edit is refused, and waits
   await page.getByRole('radio', { name: /2\.0x/ }).check()
   await pick(page, '选择视频', sample('lake'))
   await button(page, /^历史$/).click()
-  await page
-    .locator('.shell-page:not([inert])', { hasText: '编辑历史' })
-    .getByRole('button', { name: '返回' })
-    .click()
+  await onTop(page).filter({ hasText: '编辑历史' }).getByRole('button', { name: '返回' }).click()
   await expect(page.getByText('lake.mp4')).toBeVisible()
   await expect(page.getByRole('radio', { name: /2\.0x/ })).toBeChecked()
 
@@ -114,10 +109,8 @@ test('a picture whose subtitles were not taken off stays for another try, and th
 }) => {
   await account.signIn({ points: 100 })
   await page.goto('/h5/#/pages/video/removeImageSubtitle')
-  await card(page, '上传图片').getByRole('button', { name: '添加图片' }).click()
-  const chooser = page.waitForEvent('filechooser')
-  await button(page, /从相册选择/).click()
-  await (await chooser).setFiles('stand-in/media/subtitled-girl.webp')
+  const add = card(page, '上传图片').getByRole('button', { name: '添加图片' })
+  await chooseFromAlbum(add, 'stand-in/media/subtitled-girl.webp')
   const start = button(page, /开始去除字幕.*消耗 15 积分/)
   await account.order('Generate.removeImageSubtitle', { refuse: { code: 500, text: '排队已满' } })
   await start.click()
@@ -126,6 +119,6 @@ test('a picture whose subtitles were not taken off stays for another try, and th
   await start.click()
   await button(page, /继续处理/).click()
   await expect(page.getByText('已清空，可继续处理下一张')).toBeVisible()
-  await expect(card(page, '上传图片').getByRole('button', { name: '添加图片' })).toBeVisible()
+  await expect(add).toBeVisible()
   expect(await account.points()).toBe(85)
 })

@@ -1,19 +1,19 @@
 import { expect, test } from './fixtures'
+import { tap } from './steps'
 
 test('nobody gets past the privacy policy without an answer', async ({ page }) => {
   await page.goto('/h5/#/pages/demo/login')
   const consent = () => page.evaluate(() => localStorage.getItem('KEY_BOT_PRIVACY_POLICY_AGREED'))
   const popup = page.getByRole('dialog', { name: '隐私政策提示' })
-  const tap = (name: string) => page.getByRole('button', { name, exact: true }).click()
 
-  await tap('隐私政策')
+  await tap(page, '隐私政策')
   await page.mouse.click(195, 20)
-  await tap('不同意')
-  await tap('退出')
+  await tap(page, '不同意')
+  await tap(page, '退出')
   await expect(popup).toBeVisible()
   expect(await consent()).toBeNull()
 
-  await tap('不同意')
+  await tap(page, '不同意')
   await page.getByRole('button', { name: '同意', exact: true }).last().click()
   await expect(popup).toBeHidden()
   expect(await consent()).toContain('true')

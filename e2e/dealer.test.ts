@@ -3,19 +3,12 @@ import type { Page } from '@playwright/test'
 import { accountFor } from './account'
 import { expect, test } from './fixtures'
 import { readCode } from './readCode'
-
-const onTop = (page: Page) => page.locator('.shell-page:not([inert])')
-const tap = (page: Page, name: string) => onTop(page).getByRole('button', { name, exact: true }).click()
+import { chooseFiles, onTop, picture, signInByPhone, tap } from './steps'
 
 const earned = { commissions: [{ id: 1, at: 0, yuan: 328.5, notes: '充值算力分成', isEarned: true }] }
 
-async function chooseCode(page: Page, name: string) {
-  const chooser = page.waitForEvent('filechooser')
-  await onTop(page)
-    .getByRole('button', { name: /点击上传微信收款码|重新上传/ })
-    .click()
-  await (await chooser).setFiles({ name, mimeType: 'image/png', buffer: Buffer.alloc(100) })
-}
+const chooseCode = (page: Page, name: string) =>
+  chooseFiles(onTop(page).getByRole('button', { name: /点击上传微信收款码|重新上传/ }), picture(name))
 
 test('a withdrawal goes out once and to the newest code, whatever the taps and the network do', async ({
   page,
@@ -27,9 +20,9 @@ test('a withdrawal goes out once and to the newest code, whatever the taps and t
   await tap(page, '立即提现')
   await page.getByRole('textbox', { name: '提现金额' }).fill('100.5')
   await account.order('Asset.Upload', { delay: 3000 })
-  await chooseCode(page, 'old.png')
+  await chooseCode(page, 'old')
   await account.order('Asset.Upload', { delay: 1000 })
-  await chooseCode(page, 'new.png')
+  await chooseCode(page, 'new')
   await account.order('Dealer.Withdrawal', { drop: 'answer' })
   await onTop(page).getByRole('button', { name: '立即提现' }).dblclick()
 
@@ -43,7 +36,7 @@ test('a withdrawal goes out once and to the newest code, whatever the taps and t
   await tap(page, '立即提现')
   await expect(page.getByText('1/1')).toBeVisible()
   await tap(page, '全部提现')
-  await chooseCode(page, 'new.png')
+  await chooseCode(page, 'new')
   await tap(page, '立即提现')
   await expect(page.getByText('今日提现次数已用完，请明天再试')).toBeVisible()
 })
@@ -58,7 +51,7 @@ test('a withdrawal whose fate nobody can tell is looked for before the next one'
   await tap(page, '立即提现')
   await expect(page.getByText('0/3')).toBeVisible()
   await page.getByRole('textbox', { name: '提现金额' }).fill('100')
-  await chooseCode(page, 'code.png')
+  await chooseCode(page, 'code')
   await account.order('Dealer.Withdrawal', { drop: 'answer' })
   await account.order('Dealer.GetTodayWithdrawalCount', { drop: true, times: 3 })
   await tap(page, '立即提现')
@@ -68,7 +61,7 @@ test('a withdrawal whose fate nobody can tell is looked for before the next one'
   await tap(page, '立即提现')
   await expect(page.getByText('网络异常')).toBeVisible()
   await page.getByRole('textbox', { name: '提现金额' }).fill('100')
-  await chooseCode(page, 'code.png')
+  await chooseCode(page, 'code')
   await tap(page, '立即提现')
   await expect(page.getByText('上一笔提现申请已提交')).toBeVisible()
   expect(await account.requests('Dealer.Withdrawal')).toHaveLength(1)
@@ -78,7 +71,7 @@ test('a withdrawal that never arrived is kept and can be sent again', async ({ p
   await account.signIn(earned)
   await page.goto('/h5/#/pages/dealer/withdrawal')
   await tap(page, '全部提现')
-  await chooseCode(page, 'code.png')
+  await chooseCode(page, 'code')
   await account.order('Dealer.Withdrawal', { drop: true })
   await tap(page, '立即提现')
   await expect(page.getByText('提现申请未提交，请重试')).toBeVisible()
@@ -97,7 +90,7 @@ test('a withdrawal during which the app is loaded anew goes out once', async ({ 
   await account.tenant({ daily_withdrawal_limit: 3 })
   await page.goto('/h5/#/pages/dealer/withdrawal')
   await page.getByRole('textbox', { name: '提现金额' }).fill('100')
-  await chooseCode(page, 'code.png')
+  await chooseCode(page, 'code')
   await page.route(/Dealer\.Withdrawal/, async (route) => {
     await route.fetch()
     await page.reload()
@@ -138,12 +131,7 @@ test.describe('on a sharp screen', () => {
     await phone.goto(link)
     await phone.getByRole('button', { name: '同意', exact: true }).click()
     await phone.goto('/h5/#/pages/user/login')
-    await phone.getByPlaceholder('请输入手机号').fill('13712345678')
-    await phone.getByRole('button', { name: '获取验证码' }).click()
-    await expect(phone.getByText('验证码已发送')).toBeVisible()
-    await phone.getByPlaceholder('请输入短信验证码').fill(await friendsAccount.codeOf('13712345678'))
-    await phone.getByRole('checkbox').check()
-    await phone.getByRole('button', { name: '登录', exact: true }).click()
+    await signInByPhone(phone, friendsAccount, '13712345678')
     await expect(phone.getByText('登录成功')).toBeVisible()
 
     await page.goto('/h5/#/pages/dealer/team')

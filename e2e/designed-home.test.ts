@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { tab } from './steps'
 
 test('a tenant designs the home page, and users follow it there and back', async ({ page, account }) => {
   await account.signIn()
@@ -40,12 +41,7 @@ test('sections that could not be loaded come when the user returns', async ({ pa
   await page.goto('/h5/')
   await expect(page.getByText('暂无轮播图')).toBeVisible()
 
-  const tab = (name: string) =>
-    page
-      .locator('.shell-page:not([inert])')
-      .getByRole('navigation', { name: '主导航' })
-      .getByRole('button', { name })
-  for (const name of ['作品', '首页', '作品', '首页']) await tab(name).click()
+  for (const name of ['作品', '首页', '作品', '首页']) await tab(page, name).click()
   await expect(page.getByRole('button', { name: '轮播图 1' })).toBeVisible()
   await expect(page.getByRole('article').filter({ hasText: '水墨山水壁纸' })).toBeVisible()
 })

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { chooseFiles } from './steps'
 
 const clone = '/h5/#/pages/dh/digital-human-clone'
 const pro = '/h5/#/pages/dh/digital-human-pro'
@@ -60,11 +61,8 @@ test('a cancelled upload makes no avatar, and the next one is chosen', async ({ 
   await page.goto(`${clone}?tab=my`)
   await page.getByRole('button', { name: '定制形象' }).click()
   await page.getByRole('textbox', { name: '数字人名称' }).fill('我的形象')
-  const upload = async () => {
-    const chooser = page.waitForEvent('filechooser')
-    await page.getByRole('button', { name: '上传视频' }).click()
-    await (await chooser).setFiles({ name: 'me.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(1e5) })
-  }
+  const video = { name: 'me.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(1e5) }
+  const upload = () => chooseFiles(page.getByRole('button', { name: '上传视频' }), video)
   // The file is stored already, and the service is looking at it.
   await account.order('Content.CheckVideo', { delay: 3000 })
   await upload()

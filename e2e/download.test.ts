@@ -1,22 +1,22 @@
 import { expect, test } from './fixtures'
+import { tap } from './steps'
 
 test.beforeEach(async ({ page }) => {
   await page.goto('/h5/#/pages/demo/results')
 })
 
 test('a cancelled download ends without a failure, and the next one is saved', async ({ page }) => {
-  const tap = (name: string) => page.getByRole('button', { name, exact: true }).click()
   const card = page.getByRole('dialog', { name: '正在下载视频' })
   const progress = card.getByRole('progressbar')
 
-  await tap('视频')
+  await tap(page, '视频')
   await expect(progress).toHaveAttribute('aria-valuenow', /^[1-9]/)
-  await tap('取消下载')
-  await tap('确认')
+  await tap(page, '取消下载')
+  await tap(page, '确认')
   await expect(card).toBeHidden()
 
   const saved = page.waitForEvent('download')
-  await tap('图片')
+  await tap(page, '图片')
   expect((await saved).suggestedFilename()).toMatch(/^vesk_\d+\.webp$/)
   await expect(page.getByText('保存成功')).toBeVisible()
   await expect(page.getByText('保存失败')).toBeHidden()

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { tab } from './steps'
 
 const templates = 'PromptTemplate.GetPublicList'
 const cards = 'Tenant.GetAdCards'
@@ -124,12 +125,7 @@ test('cards that the tenant has changed are loaded once', async ({ page, account
   await account.order('Tenant.GetHomeCardsVersion', { answer: { adcards_version: 2 }, times: 9 })
   await page.reload()
   const visits = async () => {
-    for (const name of ['作品', '首页', '作品', '首页'])
-      await page
-        .locator('.shell-page:not([inert])')
-        .getByRole('navigation', { name: '主导航' })
-        .getByRole('button', { name })
-        .click()
+    for (const name of ['作品', '首页', '作品', '首页']) await tab(page, name).click()
   }
   await visits()
   await expect.poll(async () => (await account.requests(cards)).length).toBe(3)

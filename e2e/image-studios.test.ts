@@ -1,19 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-
-const pictures = (count: number) =>
-  Array.from({ length: count }, (_, index) => ({
-    name: `${index}.png`,
-    mimeType: 'image/png',
-    buffer: Buffer.alloc(100),
-  }))
+import { chooseFromAlbum, picture } from './steps'
 
 async function add(page: Page, title: string, count = 1) {
   const card = page.getByRole('region', { name: title })
-  await card.getByRole('button', { name: '添加图片' }).click()
-  const chooser = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: '从相册选择' }).click()
-  await (await chooser).setFiles(pictures(count))
+  const pictures = Array.from({ length: count }, (_, index) => picture(String(index)))
+  await chooseFromAlbum(card.getByRole('button', { name: '添加图片' }), pictures)
   await expect(card.getByRole('button', { name: /^移除/ })).toHaveCount(count)
 }
 

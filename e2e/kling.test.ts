@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { chooseFromAlbum, picture } from './steps'
 
 const kling = '/h5/#/pages/video/kling'
 
@@ -43,15 +44,9 @@ test('a video between two swapped frames, refused at first, is sent again and pa
   await page.goto(kling)
   await page.getByRole('radio', { name: '图生视频' }).check()
   await page.getByRole('switch', { name: /首尾帧模式/ }).check()
-  for (const [field, name] of [
-    ['首帧图片', 'night'],
-    ['尾帧图片', 'day'],
-  ]) {
-    await page.getByRole('button', { name: field, exact: true }).click()
-    const chooser = page.waitForEvent('filechooser')
-    await page.getByRole('button', { name: '从相册选择' }).click()
-    await (await chooser).setFiles({ name: `${name}.png`, mimeType: 'image/png', buffer: Buffer.alloc(100) })
-  }
+  const frame = (name: string) => page.getByRole('button', { name, exact: true })
+  await chooseFromAlbum(frame('首帧图片'), picture('night'))
+  await chooseFromAlbum(frame('尾帧图片'), picture('day'))
   await page.getByRole('button', { name: '交换首尾帧' }).click()
   await page.getByRole('textbox', { name: '视频描述' }).fill('雪山从白天到黑夜')
 

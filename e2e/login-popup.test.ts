@@ -1,19 +1,9 @@
 import type { Page } from '@playwright/test'
-import type { TestAccount } from './account'
 import { expect, test } from './fixtures'
+import { signInByPhone, tap } from './steps'
 
-const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const phoneField = (page: Page) => page.getByPlaceholder('请输入手机号')
 const outcome = (page: Page) => page.getByText('已登录，继续刚才的操作')
-
-async function signIn(page: Page, account: TestAccount, phone: string) {
-  await phoneField(page).fill(phone)
-  await page.getByRole('checkbox').check()
-  await tap(page, '获取验证码')
-  await expect(page.getByRole('button', { name: /^\d+s后重发$/ })).toBeVisible()
-  await page.getByPlaceholder('请输入验证码').fill(await account.codeOf(phone))
-  await tap(page, '登录')
-}
 
 test.beforeEach(({ page }) => page.goto('/h5/#/pages/demo/login'))
 
@@ -27,7 +17,7 @@ test('an invited user registers with a code and goes on with what they wanted', 
   await phoneField(page).fill('13700000001')
   await tap(page, '获取验证码')
   await expect(page.getByText('请先阅读同意协议')).toBeVisible()
-  await signIn(page, account, '13700000001')
+  await signInByPhone(page, account, '13700000001')
 
   await expect(outcome(page)).toBeVisible()
   await expect(phoneField(page)).toBeHidden()
@@ -37,7 +27,7 @@ test('an invited user registers with a code and goes on with what they wanted', 
 
 test('a new number that needs an invitation keeps what was typed', async ({ page, account }) => {
   await tap(page, '登录后继续')
-  await signIn(page, account, '13700008888')
+  await signInByPhone(page, account, '13700008888')
   await page.getByPlaceholder('请输入邀请码（必填）').fill('DEMO2026')
   await tap(page, '立刻进入')
   await tap(page, '登录')
@@ -62,7 +52,7 @@ test('a login does not start what an earlier, closed popup was opened for', asyn
   await tap(page, '登录后继续')
   await tap(page, '关闭')
   await tap(page, '只登录')
-  await signIn(page, account, '13700000001')
+  await signInByPhone(page, account, '13700000001')
   await expect(phoneField(page)).toBeHidden()
   await expect(outcome(page)).toBeHidden()
 })

@@ -1,23 +1,13 @@
 import type { Page } from '@playwright/test'
 import type { TestAccount } from './account'
 import { expect, test } from './fixtures'
+import { fetchCode, signInByPhone, tap } from './steps'
 
 const loginPage = '/h5/#/pages/user/login'
-const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
-/** Fills in the form with the code that the service has sent. */
 async function fillIn(page: Page, account: TestAccount, phone: string) {
   await page.getByPlaceholder('请输入手机号').fill(phone)
-  await tap(page, '获取验证码')
-  await expect(page.getByRole('button', { name: /^\d+s后重发$/ })).toBeVisible()
-  await page
-    .getByPlaceholder('请输入短信验证码')
-    .fill(await account.codeOf(phone.replaceAll(' ', '').slice(-11)))
-}
-async function signIn(page: Page, account: TestAccount, phone: string) {
-  await fillIn(page, account, phone)
-  await page.getByRole('checkbox').check()
-  await tap(page, '登录')
+  await fetchCode(page, account, phone)
 }
 const binds = (account: TestAccount) => account.requests('Tenant.BindWechatIdentity')
 
@@ -25,9 +15,7 @@ test('a visitor signs in on the way and finds their prompt as they wrote it', as
   await page.goto('/h5/#/pages/image/banana')
   await page.getByRole('textbox').fill('海边的猫')
   await page.getByRole('button', { name: '立即生成' }).click()
-  await fillIn(page, account, '+86 137 0000 0001')
-  await page.getByRole('checkbox').check()
-  await tap(page, '登录')
+  await signInByPhone(page, account, '+86 137 0000 0001')
 
   await expect(page).toHaveURL(/image\/banana$/)
   await expect(page.getByRole('textbox')).toHaveValue('海边的猫')
@@ -47,7 +35,7 @@ test('a phone that drops the login page while its user reads the code brings the
   await page.getByRole('button', { name: '立即生成' }).click()
   await expect(page).toHaveURL(/user\/login$/)
   await page.reload()
-  await signIn(page, account, phone)
+  await signInByPhone(page, account, phone)
   await expect(page).toHaveURL(/image\/banana$/)
   await expect(page.getByRole('textbox')).toHaveValue('海边的猫')
   await expect(page.getByRole('radio', { name: '2张' })).toBeChecked()
@@ -77,9 +65,7 @@ test('a new user agrees, is asked for an invitation and lands in the user centre
 test('an account that was never activated is led to the registration', async ({ page, account }) => {
   await account.order('Tenant.Register', { refuse: { code: 3005, text: '账号未通过邀请码激活' } })
   await page.goto(loginPage)
-  await fillIn(page, account, '13700000001')
-  await page.getByRole('checkbox').check()
-  await tap(page, '登录')
+  await signInByPhone(page, account, '13700000001')
   await tap(page, '去激活')
   await expect(page).toHaveURL(/pages\/user\/register$/)
 })
@@ -94,9 +80,7 @@ test.describe('a link that names a WeChat user', () => {
     test(`after "${answer}" the login binds ${count}`, async ({ page, account }) => {
       await tap(page, answer)
       await page.reload()
-      await fillIn(page, account, '13700000001')
-      await page.getByRole('checkbox').check()
-      await tap(page, '登录')
+      await signInByPhone(page, account, '13700000001')
       await expect(page).toHaveURL(/pages\/user\/index$/)
       expect(await binds(account)).toHaveLength(count)
       expect(await account.requests('Tenant.Register')).toHaveLength(1 - count)
@@ -141,7 +125,7 @@ test.describe('on a phone that several people use', () => {
     ]) {
       await account.order('Video.Create', { expire: true })
       await generate(page)
-      await signIn(page, account, phone)
+      await signInByPhone(page, account, phone)
       await expect(page).toHaveURL(/video-studio$/)
       await expect(prompt(page)).toHaveValue(text)
     }
@@ -157,7 +141,7 @@ test.describe('on a phone that several people use', () => {
     await page.goto(studio)
     await prompt(page).fill('本的生日')
     await generate(page)
-    await signIn(page, account, ben)
+    await signInByPhone(page, account, ben)
     await expect(page).toHaveURL(/video-studio$/)
     await expect(prompt(page)).toHaveValue('本的生日')
   })
@@ -174,7 +158,7 @@ test.describe('on a phone that several people use', () => {
     const other = await context.newPage()
     await signOut(other)
     await other.goto(loginPage)
-    await signIn(other, account, ben)
+    await signInByPhone(other, account, ben)
     await expect(other).toHaveURL(/demo\/login$/)
 
     await page.bringToFront()

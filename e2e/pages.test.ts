@@ -1,10 +1,9 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from './fixtures'
+import { onTop, tap } from './steps'
 
 test.use({ contextOptions: { reducedMotion: 'no-preference' } })
 
-/** Pages beneath are inert. */
-const inView = '.shell-page:not([inert])'
 const routes = readFileSync('src/routes.ts', 'utf8').match(/(?<=^ {2}')pages\/[^']+/gm)!
 
 /** Pages that one test walks through; the tests run side by side. */
@@ -19,7 +18,7 @@ for (let first = 0; first < routes.length; first += stretch) {
     await account.signIn() // The user centre leads visitors to the login.
     await page.goto('/h5/')
     const seesPage = async (route: string) => {
-      await expect(page.locator(`${inView} .ui-page`), route).toBeVisible()
+      await expect(onTop(page).locator('.ui-page'), route).toBeVisible()
       expect(page.url()).toContain(`#/${route}`)
     }
     for (const route of walk) {
@@ -63,7 +62,7 @@ test('a reload for code that an update took away is asked about before it costs 
   await page.getByRole('button', { name: '立即生成' }).click()
   await page.getByRole('button', { name: '重试' }).click()
   await page.getByRole('button', { name: '暂不' }).click()
-  await page.getByRole('button', { name: '返回', exact: true }).last().click()
+  await tap(page, '返回')
   await expect(prompt).toHaveValue('海边的猫')
 })
 
@@ -80,11 +79,14 @@ test.describe('the pages behind the one in view', () => {
     await page.goBack()
     await expect(page).toHaveURL(demo)
     await page.getByRole('button', { name: '文字', exact: true }).click()
-    const place = () => page.locator(`${inView} .shell-page__scroll`).evaluate((box) => box.scrollTop)
+    const place = () =>
+      onTop(page)
+        .locator('.shell-page__scroll')
+        .evaluate((box) => box.scrollTop)
     await page.getByRole('button', { name: '图片创作' }).scrollIntoViewIfNeeded()
     const before = await place()
     await page.getByRole('button', { name: '图片创作' }).click()
-    await page.locator(inView).getByRole('button', { name: '返回' }).click()
+    await tap(page, '返回')
     await expect(page).toHaveURL(demo)
     expect(before).toBeGreaterThan(0)
     await expect.poll(place).toBe(before)

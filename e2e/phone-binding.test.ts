@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { fetchCode, tap } from './steps'
 
 test('a user without a phone takes over the number of an old account and finds their studio as they left it', async ({
   page,
@@ -7,24 +8,21 @@ test('a user without a phone takes over the number of an old account and finds t
   const number = '13700000001'
   await account.signIn({ phone: number })
   await account.signIn({ phone: '', points: 100 })
-  const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
   const prompt = page.getByRole('textbox', { name: '图片描述' })
 
   await page.goto('/h5/#/pages/image/banana')
   await prompt.fill('海边的猫')
-  await tap(/立即生成/)
+  await tap(page, /立即生成/)
   await page.getByPlaceholder('请输入手机号').fill(number)
-  await tap('获取验证码')
-  await expect(page.getByRole('button', { name: /^\d+s$/ })).toBeVisible()
-  await page.getByPlaceholder('请输入短信验证码').fill(await account.codeOf(number))
+  await fetchCode(page, account, number)
 
-  await tap('完成绑定')
-  await tap('取消')
-  await tap('完成绑定')
-  await tap('确认')
+  await tap(page, '完成绑定')
+  await tap(page, '取消')
+  await tap(page, '完成绑定')
+  await tap(page, '确认')
   await expect(page).toHaveURL(/image\/banana$/)
   await expect(prompt).toHaveValue('海边的猫')
-  await tap(/立即生成/)
+  await tap(page, /立即生成/)
   await expect.poll(() => account.requests('Video.Create')).toHaveLength(1)
   expect(await account.points()).toBe(90)
 })

@@ -1,13 +1,9 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-
-const girl = 'stand-in/media/girl.webp'
+import { chooseFromAlbum } from './steps'
 
 async function addPhoto(page: Page) {
-  await page.getByRole('button', { name: '添加图片' }).click()
-  const chooser = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: '从相册选择' }).click()
-  await (await chooser).setFiles(girl)
+  await chooseFromAlbum(page.getByRole('button', { name: '添加图片' }), 'stand-in/media/girl.webp')
   await expect(page.getByRole('button', { name: '更换' })).toBeVisible()
 }
 

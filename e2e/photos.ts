@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { chooseFiles } from './steps'
 
 /** A JPEG with its left half red and its right half blue. */
 export async function drawPhoto(page: Page, width: number, height: number): Promise<Buffer> {
@@ -18,9 +19,8 @@ export async function drawPhoto(page: Page, width: number, height: number): Prom
 }
 
 /** Takes these files from the album into a picture tool that has none yet. */
-export async function pickPhotos(page: Page, files: string[] | { name: string; buffer: Buffer }[]) {
-  const chooser = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: '添加图片' }).click()
-  const chosen = files.map((file) => (typeof file === 'string' ? file : { ...file, mimeType: 'image/jpeg' }))
-  await (await chooser).setFiles(chosen as string[])
-}
+export const pickPhotos = (page: Page, files: { name: string; buffer: Buffer }[]) =>
+  chooseFiles(
+    page.getByRole('button', { name: '添加图片' }),
+    files.map((file) => ({ ...file, mimeType: 'image/jpeg' })),
+  )

@@ -3,10 +3,9 @@ import type { Download, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { drawPhoto, pickPhotos } from './photos'
 import { readCode } from './readCode'
+import { onTop, tap } from './steps'
 
 const tool = (name: string) => `/h5/#/pages/minitools/${name}`
-const onTop = (page: Page) => page.locator('.shell-page:not([inert])')
-const tap = (page: Page, name: string | RegExp) => onTop(page).getByRole('button', { name }).click()
 
 /** Marks a JPEG as one that a phone was turned for: what is stored at the left belongs on top. */
 function onItsSide(photo: Buffer): Buffer {
@@ -45,7 +44,7 @@ test('nine photos of 48 megapixels are compressed while the user sees how far it
   )
   await expect(onTop(page).getByText('9 / 9')).toBeVisible({ timeout: 120_000 })
 
-  await tap(page, '开始压缩')
+  await tap(page, /开始压缩/)
   await expect(page.getByText(/压缩中 [2-9]\/9/).first()).toBeVisible()
   await expect(page.getByText('已处理 9 张')).toBeVisible({ timeout: 120_000 })
   expect(await account.points()).toBe(8)
@@ -71,7 +70,7 @@ for (const drawn of ['beside the page', 'on the page, as older iPhones must'])
     await onTop(page).getByText('16:9').click()
     await onTop(page).getByText('靠下').click()
     await expect(onTop(page).getByText('300 × 400 → 300 × 169')).toBeVisible()
-    await tap(page, '生成裁剪图')
+    await tap(page, /生成裁剪图/)
 
     const download = page.waitForEvent('download')
     await tap(page, '保存到相册')
@@ -87,7 +86,7 @@ test('a user short of points buys some, finds photo and settings, and pays once 
   await page.goto(tool('crop'))
   await pickPhotos(page, [{ name: 'a.jpg', buffer: await drawPhoto(page, 400, 300) }])
   await onTop(page).getByText('9:16').click()
-  await tap(page, '生成裁剪图')
+  await tap(page, /生成裁剪图/)
   await tap(page, '立即充值')
   await page.getByRole('radio', { name: '轻量套餐' }).check()
   await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
@@ -100,7 +99,7 @@ test('a user short of points buys some, finds photo and settings, and pays once 
 
   await expect(onTop(page).getByText('400 × 300 → 169 × 300')).toBeVisible()
   await account.order('ToolboxBilling.Charge', { drop: 'answer' })
-  await tap(page, '生成裁剪图')
+  await tap(page, /生成裁剪图/)
   await expect(page.getByText('裁剪完成')).toBeVisible()
   await expect(onTop(page).getByRole('button', { name: '保存到相册' })).toBeVisible()
   expect(await account.points()).toBe(1399)
@@ -118,7 +117,7 @@ test('what cannot be read or is refused stays out, and the others are there', as
   ])
   await expect(page.getByText('2 张图片添加失败，请更换图片重试')).toBeVisible()
   await expect(onTop(page).getByText('图片（1/9)')).toBeVisible()
-  await tap(page, '生成长图')
+  await tap(page, /生成长图/)
   await expect(page.getByText('至少选择 2 张图片')).toBeVisible()
   expect(await account.requests('ToolboxBilling.Charge')).toHaveLength(0)
 })
@@ -131,12 +130,12 @@ test('a text becomes a code that can be read; one that is too long costs nothing
   await page.goto(tool('qrcode'))
   const field = onTop(page).getByRole('textbox', { name: '输入内容' })
   await field.fill('x'.repeat(272))
-  await tap(page, '生成二维码')
+  await tap(page, /生成二维码/)
   await expect(page.getByText('内容过长（272 字节），请精简到 270 字节以内')).toBeVisible()
   expect(await account.requests('ToolboxBilling.Charge')).toHaveLength(0)
 
   await field.fill(' 海边的猫 https://a.b/?q=1 ')
-  await tap(page, '生成二维码')
+  await tap(page, /生成二维码/)
   const download = page.waitForEvent('download')
   await tap(page, '保存到相册')
   const { width, text } = await readCode(page, await readFile(await (await download).path()))

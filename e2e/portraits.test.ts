@@ -1,20 +1,15 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { chooseFromAlbum, picture } from './steps'
 
 const portraits = '/h5/#/pages/ai-photo/index'
 const [train, generate] = ['AiPhoto.TrainModel', 'AiPhoto.Generate']
 
-const selfie = (name: string) => ({
-  name: `${name}.png`,
-  mimeType: 'image/png',
-  buffer: Buffer.alloc(100),
-})
-async function addPhotos(page: Page, names: string[]) {
-  await page.getByRole('button', { name: '添加照片' }).click()
-  const chooser = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: '从相册选择' }).click()
-  await (await chooser).setFiles(names.map(selfie))
-}
+const addPhotos = (page: Page, names: string[]) =>
+  chooseFromAlbum(
+    page.getByRole('button', { name: '添加照片' }),
+    names.map((name) => picture(name)),
+  )
 
 test('own photos become a face model and then a portrait in the works, and an impatient user pays once', async ({
   page,

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { chooseFiles, chooseFromAlbum } from './steps'
 
 /** The cat takes 3 seconds, the lake 4 and the sea 5. */
 const file = (clip: 'cat' | 'lake' | 'sea') => ({
@@ -18,12 +19,8 @@ const choose = (page: Page, ...names: string[]) =>
     Promise.resolve(),
   )
 
-async function addClip(page: Page, added: ReturnType<typeof file>) {
-  await card(page).getByRole('button', { name: '添加视频' }).click()
-  const chooser = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: '从相册选视频' }).click()
-  await (await chooser).setFiles(added)
-}
+const addClip = (page: Page, clip: ReturnType<typeof file>) =>
+  chooseFromAlbum(card(page).getByRole('button', { name: '添加视频' }), clip)
 
 for (const { route, method, seconds } of [
   { route: 'reference-video', method: 'Pixverse.Create', seconds: { seconds: 12, duration: 0 } },
@@ -138,11 +135,7 @@ test('a sound whose upload was given up does not replace the one that was chosen
 }) => {
   const sound = (name: string) => ({ name, mimeType: 'audio/mpeg', buffer: readFileSync(song) })
   const song = 'stand-in/media/song-evening.mp3'
-  const pick = async (name: string) => {
-    const chooser = page.waitForEvent('filechooser')
-    await page.getByRole('button', { name: '添加音频' }).click()
-    await (await chooser).setFiles(sound(name))
-  }
+  const pick = (name: string) => chooseFiles(page.getByRole('button', { name: '添加音频' }), sound(name))
   await account.signIn()
   await page.goto('/h5/#/pages/video/jimeng')
   await page.getByRole('radio', { name: /即梦 2.5/ }).check()

@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { onTop, signInByPhone } from './steps'
 
 test('from the first start to a saved picture', async ({ page, account }) => {
   await account.speed(20)
@@ -10,12 +11,7 @@ test('from the first start to a saved picture', async ({ page, account }) => {
   // A template asks for a login, and goes on after it.
   const template = page.getByRole('article').filter({ hasText: '水墨山水壁纸' })
   await template.getByRole('button', { name: '做同款' }).click()
-  await page.getByPlaceholder('请输入手机号').fill('13712345678')
-  await page.getByRole('button', { name: '获取验证码' }).click()
-  await expect(page.getByText('验证码已发送')).toBeVisible()
-  await page.getByPlaceholder('请输入短信验证码').fill(await account.codeOf('13712345678'))
-  await page.getByRole('checkbox').check()
-  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await signInByPhone(page, account, '13712345678')
 
   await expect(page).toHaveURL(/image\/banana$/)
   await expect(page.getByRole('textbox', { name: '图片描述' })).toHaveValue(/^水墨山水，红日/)
@@ -24,7 +20,7 @@ test('from the first start to a saved picture', async ({ page, account }) => {
   await page.getByRole('button', { name: '查看作品' }).click()
 
   await expect(page.getByRole('tab', { name: '图文' })).toHaveAttribute('aria-selected', 'true')
-  const works = page.locator('.shell-page:not([inert]) .ui-work')
+  const works = onTop(page).locator('.ui-work')
   await expect(works).toHaveCount(4)
   const save = works.getByRole('button', { name: '下载' })
   await expect(save).toHaveCount(4)

@@ -1,6 +1,7 @@
 import type { BrowserContext, Page } from '@playwright/test'
 import { accountFor, type TestAccount } from './account'
 import { expect, test } from './fixtures'
+import { onTop } from './steps'
 
 /** Copies the link to a work, as its owner would. */
 async function linkTo(page: Page, tab: string, title: string) {
@@ -36,7 +37,7 @@ test.describe('somebody without an account', () => {
       .toBe(true)
 
     await visitor.getByRole('button', { name: '创作同款' }).click()
-    await expect(visitor.locator('.shell-page:not([inert]) textarea').first()).toHaveValue(/落日下帆船/)
+    await expect(onTop(visitor).locator('textarea').first()).toHaveValue(/落日下帆船/)
     const sent = await service.requests('Video.Share')
     expect(sent.map(({ status }) => status)).toEqual([200])
   })

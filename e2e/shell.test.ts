@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
 import { build, type Rolldown } from 'vite'
 import { expect, test } from './fixtures'
+import { chooseFiles, tap } from './steps'
 
-const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const section = (page: Page, title: string) =>
   page
     .locator('.ui-section', { has: page.getByRole('heading', { name: title, exact: true }) })
@@ -16,10 +16,7 @@ test.describe('on the demonstration page', () => {
   })
 
   test('a picked picture arrives at the service with its name and measures', async ({ page, account }) => {
-    const chooser = page.waitForEvent('filechooser')
-    await tap(page, '选择图片并上传')
-    await (await chooser).setFiles('stand-in/media/moon-wide.webp')
-
+    await chooseFiles(page.getByRole('button', { name: '选择图片并上传' }), 'stand-in/media/moon-wide.webp')
     await expect(section(page, '上传')).toHaveText(/^moon-wide\.webp，\d{3,} × \d{3,}$/)
     await expect(page.getByAltText('已上传的图片')).toHaveJSProperty('complete', true)
     expect(await account.requests('Asset.Upload')).toHaveLength(1)

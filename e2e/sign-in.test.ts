@@ -1,20 +1,14 @@
 import type { Page } from '@playwright/test'
-import type { TestAccount } from './account'
 import { expect, test } from './fixtures'
+import { fetchCode, tap } from './steps'
 
 const open = (page: Page, route: string) => page.goto(`/h5/#/pages/user/${route}`)
-const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const agree = (page: Page) => page.getByRole('checkbox').check()
 const home = /pages\/index\/index$/
 const userCentre = /pages\/user\/index$/
 
 async function fillIn(page: Page, texts: Record<string, string>) {
   for (const [hint, text] of Object.entries(texts)) await page.getByPlaceholder(hint).fill(text)
-}
-async function fetchCode(page: Page, account: TestAccount, address: string, hint: string) {
-  await tap(page, '获取验证码')
-  await expect(page.getByRole('button', { name: /^\d+(s|秒)/ })).toBeVisible()
-  await fillIn(page, { [hint]: await account.codeOf(address) })
 }
 const token = (page: Page) => page.evaluate(() => localStorage.getItem('KEY_BOT_TOKEN'))
 
@@ -53,7 +47,7 @@ test('a registration that turns out to need an invitation keeps what was typed',
   await agree(page)
   await page.getByRole('tab', { name: '手机号注册' }).click()
   await fillIn(page, { 请输入手机号: phone, '请输入密码（至少6位）': 'secret1', 请确认密码: 'secret1' })
-  await fetchCode(page, account, phone, '请输入验证码')
+  await fetchCode(page, account, phone)
   await tap(page, '注册并登录')
   await fillIn(page, { '请输入邀请码（必填）': 'DEMO2026' })
   await tap(page, '即刻解锁')
@@ -71,7 +65,7 @@ test('an e-mail address without an account is led to the registration, and signs
   await fillIn(page, { 请输入邮箱地址: 'anna@example.com', 请输入密码: 'secret1' })
   await tap(page, '登录')
   await expect(page.getByText('该邮箱未注册，请先注册')).toBeVisible()
-  await fetchCode(page, account, 'anna@example.com', '请输入邮箱验证码')
+  await fetchCode(page, account, 'anna@example.com')
   await tap(page, '注册')
   await expect(page).toHaveURL(userCentre)
 
@@ -90,7 +84,7 @@ test('a forgotten password is replaced', async ({ page, account }) => {
   await open(page, 'forget?type=2')
   await agree(page)
   await fillIn(page, { 请输入手机号: phone, 请输入密码: 'secret2' })
-  await fetchCode(page, account, phone, '请输入验证码')
+  await fetchCode(page, account, phone)
   await tap(page, '确认修改')
   await expect(page.getByText('修改成功')).toBeVisible()
   await expect(page).toHaveURL(home)
@@ -139,7 +133,7 @@ test.describe('on a phone with the app', () => {
     await signInWithApple()
     await tap(page, '去填写')
     await fillIn(page, { 请输入手机号: phone })
-    await fetchCode(page, account, phone, '请输入短信验证码')
+    await fetchCode(page, account, phone)
     await tap(page, '登录')
     await expect(page).toHaveURL(/demo\/login$/)
     await signInWithApple()

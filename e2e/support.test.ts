@@ -1,9 +1,9 @@
 import { fileURLToPath } from 'node:url'
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { chooseFiles, onTop, tap } from './steps'
 
-const inView = (page: Page) => page.locator('.shell-page:not([inert])')
-const back = (page: Page) => inView(page).getByRole('button', { name: '返回' }).click()
+const back = (page: Page) => tap(page, '返回')
 const screenshots = ['sea', 'neon'].map((name) =>
   fileURLToPath(new URL(`../stand-in/media/${name}.webp`, import.meta.url)),
 )
@@ -24,9 +24,7 @@ test('a blocked work becomes a complaint with screenshots, and every badge follo
   await page.reload()
   await expect(page.getByRole('textbox', { name: '联系方式' })).toHaveValue('13800138000')
   await account.order('Asset.Upload', { delay: 1000 })
-  const picker = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: '上传图片' }).click()
-  await (await picker).setFiles(screenshots)
+  await chooseFiles(page.getByRole('button', { name: '上传图片' }), screenshots)
   await expect(page.getByText('上传中...')).toBeVisible()
   await page.getByRole('button', { name: '提交反馈' }).click()
   await page.getByRole('dialog', { name: '提交成功' }).getByRole('button').click()
@@ -47,13 +45,13 @@ test('a blocked work becomes a complaint with screenshots, and every badge follo
   await expect(page.getByRole('tab', { name: '反馈进度' })).toContainText('1')
   await back(page)
   await back(page)
-  const userTab = inView(page).getByRole('navigation').getByRole('button', { name: '我的' })
+  const userTab = onTop(page).getByRole('navigation').getByRole('button', { name: '我的' })
   await expect(userTab).toContainText('1')
 
   await page.goto('/h5/#/pages/message/index')
   await page.getByText('你有 1 条新回复').click()
   await expect(page.getByText('您的反馈已收到')).toBeVisible()
-  await expect(inView(page).getByRole('button', { name: /查看截图/ })).toHaveCount(2)
+  await expect(onTop(page).getByRole('button', { name: /查看截图/ })).toHaveCount(2)
   await back(page)
   await expect(page.getByText('内容违规')).toBeVisible()
   await expect(page.getByText('条新回复')).toBeHidden()
@@ -68,7 +66,7 @@ test('a restricted user learns why, appeals and can work again', async ({ page, 
   await page.getByRole('button', { name: '立即生成' }).click()
   await expect(page.getByText('多次提交违规内容')).toBeVisible()
 
-  const field = inView(page).getByRole('textbox')
+  const field = onTop(page).getByRole('textbox')
   const send = page.getByRole('button', { name: '发送' })
   await account.order('Tenant.banTicketSend', { refuse: { code: 400, text: '非法请求：内容过短' } })
   await field.fill('那是产品图')

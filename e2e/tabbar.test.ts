@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { onTop, tab } from './steps'
 
-const tabs = (page: Page) =>
-  page.locator('.shell-page:not([inert])').getByRole('navigation', { name: '主导航' }).getByRole('button')
-const tab = (page: Page, name: string) => tabs(page).filter({ hasText: name })
+const tabs = (page: Page) => onTop(page).getByRole('navigation', { name: '主导航' }).getByRole('button')
 
 const lists = 'Tenant.GetBottomNavs'
 const entry = (name: string, target: string, sort: number, other = {}) => ({

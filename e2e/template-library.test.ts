@@ -1,11 +1,9 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { chooseFiles, onTop, tap } from './steps'
 
 const templates = 'PromptTemplate.GetPublicList'
-const onTop = (page: Page) => page.locator('.shell-page:not([inert])')
 const card = (page: Page, title: string) => onTop(page).getByRole('article').filter({ hasText: title })
-const tap = (page: Page, name: string) => onTop(page).getByRole('button', { name, exact: true }).click()
-const answer = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
 
 test('on a slow network the newest category wins, and only a paid template fills a studio', async ({
   page,
@@ -24,18 +22,18 @@ test('on a slow network the newest category wins, and only a paid template fills
 
   const ask = async () => {
     await tap(page, '清新人像写真')
-    await answer(page, '一键生成同款')
+    await tap(page, '一键生成同款')
     await expect(page.getByText('本创作者模板消耗 15 积分')).toBeVisible()
   }
   await ask()
-  await answer(page, '取消')
+  await tap(page, '取消')
   await page.goto('/h5/#/pages/image/banana')
   await expect(onTop(page).getByRole('textbox')).toHaveValue('')
   await page.goBack()
   expect(await account.points()).toBe(30)
 
   await ask()
-  await answer(page, '确定')
+  await tap(page, '确定')
   await expect(page).toHaveURL(/image\/banana$/)
   await expect(onTop(page).getByRole('textbox')).toHaveValue(/^自然光人像写真/)
   expect(await account.points()).toBe(15)
@@ -55,10 +53,8 @@ test('a template with an own picture is refused, then filed once, and found afte
   await page.getByRole('textbox', { name: '提示词内容' }).fill('熊猫坐在竹林里')
   await tap(page, '请选择分类')
   await page.getByRole('button', { name: '国风' }).click()
-  const chooser = page.waitForEvent('filechooser')
-  await onTop(page).getByRole('button', { name: '添加图片/视频' }).click()
-  await page.getByRole('button', { name: '从相册选图片' }).click()
-  await (await chooser).setFiles('stand-in/media/panda.webp')
+  await tap(page, /^添加图片/)
+  await chooseFiles(page.getByRole('button', { name: '从相册选图片' }), 'stand-in/media/panda.webp')
   await expect(onTop(page).getByRole('button', { name: '移除' })).toBeVisible()
 
   await account.order(file, { refuse: { code: 400, text: '标题已被使用', inside: true } })
@@ -89,6 +85,6 @@ test('a template with an own picture is refused, then filed once, and found afte
   await tap(page, '保存修改')
   await expect(own).toContainText('竹林里的小熊猫')
   await tap(page, '删除')
-  await answer(page, '确')
+  await tap(page, /^确/)
   await expect(onTop(page).getByText('还没有上传模板')).toBeVisible()
 })

@@ -1,12 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { onTop, signInByPhone, tap } from './steps'
 
 const title = '清新人像写真'
 const checkUse = 'TemplateLevel.checkUse'
 const demo = '/h5/#/pages/demo/templates'
 
-const onTop = (page: Page) => page.locator('.shell-page:not([inert])')
-const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const prompt = (page: Page) => onTop(page).getByRole('textbox').first()
 /** The template in the strip of the page on top. */
 const inStrip = (page: Page) => onTop(page).getByRole('button', { name: title }).first()
@@ -45,12 +44,7 @@ test('a template bought once is used everywhere, also after a login on the way',
   await page.reload()
   await expect(inStrip(page)).toContainText('15积分')
   await useFromStrip(page)
-  await page.getByPlaceholder('请输入手机号').fill(phone)
-  await tap(page, '获取验证码')
-  await expect(page.getByRole('button', { name: /^\d+s后重发$/ })).toBeVisible()
-  await page.getByPlaceholder('请输入短信验证码').fill(await account.codeOf(phone))
-  await page.getByRole('checkbox').check()
-  await tap(page, '登录')
+  await signInByPhone(page, account, phone)
   await expect(prompt(page)).toHaveValue(/^自然光人像写真/)
   await expect(inStrip(page)).toContainText('已购')
 

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { onTop } from './steps'
 
 const toolbox = '/h5/#/pages/toolbox/index'
 const favorites = (page: Page) => page.getByRole('region', { name: '常用' })
@@ -109,7 +110,6 @@ test('the hub keeps what it shows while the service is away, and a link can ask 
   await expect(tool).toBeVisible()
 
   await page.goto('/h5/#/pages/video-hub-new/index?sectionId=3')
-  const inView = page.locator('.shell-page:not([inert])')
-  await expect(inView.getByRole('heading', { name: '声音工坊' })).toBeVisible()
-  await expect(inView.getByRole('button', { name: '盲盒手办' })).toBeHidden()
+  await expect(onTop(page).getByRole('heading', { name: '声音工坊' })).toBeVisible()
+  await expect(onTop(page).getByRole('button', { name: '盲盒手办' })).toBeHidden()
 })

@@ -1,26 +1,13 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { chooseFromAlbum, picture } from './steps'
 
 const field = (page: Page, title: string) =>
   page.locator('.ui-section', { has: page.getByRole('heading', { name: title, exact: true }) })
 const tiles = (page: Page, title: string) => field(page, title).getByRole('button', { name: /^移除/ })
 
-/** A picture with its own name; the service refuses one that is called "blocked". */
-const picture = (name: string, size = 100) => ({
-  name: `${name}.png`,
-  mimeType: 'image/png',
-  buffer: Buffer.alloc(size),
-})
-
-async function choose(page: Page, title: string, source: string) {
-  await field(page, title).getByRole('button', { name: /^添加/ }).click()
-  await page.getByRole('button', { name: source }).click()
-}
-async function pick(page: Page, title: string, files: ReturnType<typeof picture>[]) {
-  const chooser = page.waitForEvent('filechooser')
-  await choose(page, title, '从相册选择')
-  await (await chooser).setFiles(files)
-}
+const pick = (page: Page, title: string, files: ReturnType<typeof picture>[]) =>
+  chooseFromAlbum(field(page, title).getByRole('button', { name: /^添加/ }), files)
 
 test.beforeEach(async ({ page, account }) => {
   const assets = Array.from({ length: 120 }, (_, index) => ({
@@ -60,10 +47,7 @@ test('a lost connection keeps what was there', async ({ page, account }) => {
   await pick(page, '人物照片', [picture('a')])
   await expect(tiles(page, '人物照片')).toHaveCount(1)
   await account.order('Asset.Upload', { drop: true })
-  const chooser = page.waitForEvent('filechooser')
-  await field(page, '人物照片').getByRole('button', { name: '更换' }).click()
-  await page.getByRole('button', { name: '从相册选择' }).click()
-  await (await chooser).setFiles([picture('b')])
+  await chooseFromAlbum(field(page, '人物照片').getByRole('button', { name: '更换' }), picture('b'))
   await expect(page.getByText('上传失败，请稍后重试')).toBeVisible()
   await expect(tiles(page, '人物照片')).toHaveCount(1)
 })
@@ -79,10 +63,7 @@ test('going back during a slow upload cancels it: the page, its pictures and the
   const shown = await card.locator('img').getAttribute('src')
 
   await account.order('Asset.Upload', { delay: 15_000 })
-  const chooser = page.waitForEvent('filechooser')
-  await card.getByRole('button', { name: '更换' }).click()
-  await page.getByRole('button', { name: '从相册选择' }).click()
-  await (await chooser).setFiles(picture('b'))
+  await chooseFromAlbum(card.getByRole('button', { name: '更换' }), picture('b'))
   await expect(page.getByText('正在处理…')).toBeVisible()
   await page.goBack()
 
@@ -117,7 +98,8 @@ test('a page beneath does not answer for the one on top', async ({ page }) => {
 })
 
 test('the whole asset library is there, and no more is chosen than the field takes', async ({ page }) => {
-  await choose(page, '参考图片', '从素材库选择')
+  await field(page, '参考图片').getByRole('button', { name: '添加图片' }).click()
+  await page.getByRole('button', { name: '从素材库选择' }).click()
   await expect(page.getByRole('button', { name: /^素材 \d+$/ })).toHaveCount(120)
   for (const place of [120, 2, 7, 8])
     await page.getByRole('button', { name: `素材 ${place}`, exact: true }).click()

@@ -1,12 +1,10 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { chooseFiles, onTop, tab, tap } from './steps'
 
-const onTop = (page: Page) => page.locator('.shell-page:not([inert])')
-const tap = (page: Page, name: string) => onTop(page).getByRole('button', { name, exact: true }).click()
-const answer = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
 const openTab = async (page: Page) => {
   await page.goto('/h5/')
-  await page.getByRole('navigation').getByRole('button', { name: '我的' }).click()
+  await tab(page, '我的').click()
 }
 
 test('a visitor declines the login and is left alone in the user centre', async ({ page, account }) => {
@@ -17,8 +15,7 @@ test('a visitor declines the login and is left alone in the user centre', async 
   await page.goBack()
   await expect(onTop(page).getByText('点击登录后查看账号信息')).toBeVisible()
 
-  for (const tab of ['首页', '我的', '首页', '我的'])
-    await page.getByRole('navigation').getByRole('button', { name: tab }).last().click()
+  for (const name of ['首页', '我的', '首页', '我的']) await tab(page, name).click()
   await page.waitForTimeout(1000)
   await expect(page).toHaveURL(/user\/index$/)
   for (const method of ['Tenant.Info', 'Video.GetBalance', 'Tenant.messageUnreadTotal'])
@@ -35,10 +32,10 @@ test('a deletion is applied for and withdrawn, over a reload', async ({ page, ac
   const deletion = onTop(page).getByRole('button', { name: /^注销账号/ })
   await deletion.click()
   await tap(page, '申请注销')
-  await answer(page, '再想想')
+  await tap(page, '再想想')
   expect(await account.requests('Tenant.DeleteAccount')).toHaveLength(0)
   await tap(page, '申请注销')
-  await answer(page, '确定')
+  await tap(page, '确定')
   await expect(page.getByText('您的账号处于 7 天冷静期中')).toBeVisible()
 
   await page.reload()
@@ -48,10 +45,10 @@ test('a deletion is applied for and withdrawn, over a reload', async ({ page, ac
   await deletion.click()
   await account.order('Tenant.CancelDeleteAccount', { drop: true })
   await tap(page, '撤销注销申请')
-  await answer(page, '确定撤销')
+  await tap(page, '确定撤销')
   await expect(page.getByText(/网络|超时/)).toBeVisible()
   await tap(page, '撤销注销申请')
-  await answer(page, '确定撤销')
+  await tap(page, '确定撤销')
   await expect(page.getByText('注销账号须知')).toBeVisible()
   await page.goBack()
   await expect(deletion).not.toContainText('冷静期中…')
@@ -68,7 +65,7 @@ test('a consent withdrawn without network stays withdrawn', async ({ page, accou
 
   await account.order(save, { drop: true, times: 2 })
   await tap(page, '撤回授权')
-  await answer(page, '确定撤回')
+  await tap(page, '确定撤回')
   await expect(page.getByRole('heading', { name: '未授权' })).toBeVisible()
   await expect.poll(() => account.requests(save)).toHaveLength(2)
 
@@ -92,20 +89,18 @@ test('a code is paid out once, and the new name stands in the user centre', asyn
   await account.order('Tenant.RedeemCode', { drop: 'answer' })
   await page.getByRole('button', { name: '确认兑换' }).dblclick()
   await expect(page.getByText('请先核对积分')).toBeVisible()
-  await answer(page, '我知道了')
+  await tap(page, '我知道了')
   expect(await account.requests('Tenant.RedeemCode')).toHaveLength(1)
   await expect(page.getByText('70', { exact: true })).toBeVisible()
   await code.fill('DEMO30')
   await page.getByRole('button', { name: '确认兑换' }).click()
   await expect(page.getByText('恭喜您获得 30 积分')).toBeVisible()
-  await answer(page, '我知道了')
+  await tap(page, '我知道了')
   await expect(page.getByText('100', { exact: true })).toBeVisible()
 
   await tap(page, '编辑资料')
   await page.getByLabel('昵称').fill('Anna 林😀')
-  const chooser = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: '更换头像' }).click()
-  await (await chooser).setFiles('stand-in/media/panda.webp')
+  await chooseFiles(page.getByRole('button', { name: '更换头像' }), 'stand-in/media/panda.webp')
   await account.order('Tenant.UpdateProfile', { refuse: { code: 400, text: '昵称已被使用' } })
   await page.getByRole('button', { name: '保存信息' }).click()
   await expect(page.getByText('昵称已被使用')).toBeVisible()
@@ -125,7 +120,7 @@ test('a late answer does not turn the watermark switch back', async ({ page, acc
   await tap(page, '水印设置')
   const mark = page.getByRole('switch', { name: '去除 AI 水印标识' })
   await mark.click()
-  await answer(page, '确认去除')
+  await tap(page, '确认去除')
   await expect(page.getByText('已去除 AI 水印')).toBeVisible()
   await late
   await expect(mark).toBeChecked()

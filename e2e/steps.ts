@@ -1,0 +1,52 @@
+import { expect, type FileChooser, type Locator, type Page } from '@playwright/test'
+import type { TestAccount } from './account'
+
+/** The page that the user sees. Those beneath it are inert. */
+export const onTop = (page: Page) => page.locator('.shell-page:not([inert])')
+
+/** Taps a button that the user can reach now, not its like on a page or behind a question beneath. */
+export const tap = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).and(page.locator(':not([inert], [inert] *)')).click()
+
+/** The tab bar's entry. */
+export const tab = (page: Page, name: string) =>
+  onTop(page).getByRole('navigation', { name: '主导航' }).getByRole('button', { name })
+
+type Files = Parameters<FileChooser['setFiles']>[0]
+
+/** Taps a button that asks the phone for files, and chooses these. */
+export async function chooseFiles(button: Locator, files: Files) {
+  const chooser = button.page().waitForEvent('filechooser')
+  await button.click()
+  await (await chooser).setFiles(files)
+}
+
+/** The same for a button that first asks where they come from. */
+export async function chooseFromAlbum(button: Locator, files: Files) {
+  await button.click()
+  await chooseFiles(button.page().getByRole('button', { name: /^从相册选/ }), files)
+}
+
+/** A picture for the service alone, which refuses one that is called "blocked". */
+export const picture = (name: string, size = 100) => ({
+  name: `${name}.png`,
+  mimeType: 'image/png',
+  buffer: Buffer.alloc(size),
+})
+
+/** Has a code sent to a phone or an e-mail address, and types it. */
+export async function fetchCode(page: Page, account: TestAccount, address: string) {
+  await tap(page, '获取验证码')
+  await expect(page.getByRole('button', { name: /^\d+(s|秒)/ })).toBeVisible()
+  // The service knows a number by its eleven digits.
+  const code = await account.codeOf(address.replaceAll(/^\+86| /g, ''))
+  await page.getByPlaceholder(/^请输入(短信|邮箱)?验证码$/).fill(code)
+}
+
+/** Signs in with a phone number, on the login page or in its popup. */
+export async function signInByPhone(page: Page, account: TestAccount, phone: string) {
+  await page.getByPlaceholder('请输入手机号').fill(phone)
+  await page.getByRole('checkbox').check()
+  await fetchCode(page, account, phone)
+  await tap(page, '登录')
+}
