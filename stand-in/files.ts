@@ -1,8 +1,7 @@
 import { readFile, stat } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
-import { basename, extname, resolve, sep } from 'node:path'
+import { basename, extname, join, resolve, sep } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
 import { addressOf, sendBytes, sendText, type Handler } from './http'
@@ -79,7 +78,7 @@ const uploads = new Map<string, Buffer>()
 /** Keeps an uploaded file under a path below `/uploads/`. */
 export const keepUpload = (path: string, bytes: Buffer) => void uploads.set(path, bytes)
 
-const sampleFolder = fileURLToPath(new URL('media/', import.meta.url))
+const sampleFolder = join(import.meta.dirname, 'media/')
 /** Samples, and the pictures with which pages explain themselves, such as `demo/tryon/model.jpg`. */
 const readSample = (path: string) =>
   /^(demo\/[\w-]+\/|uni\/)?[\w-]+\.\w+$/.test(path)

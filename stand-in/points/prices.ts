@@ -1,4 +1,4 @@
-import { asNumber, asText } from '../service'
+import { asText, refuse } from '../service'
 
 /** The tenant's points by project, as `Tenant.GetPublicPointsConfig` hands them out. */
 export const prices: Record<string, Record<string, Record<string, number>>> = {
@@ -82,16 +82,34 @@ export const prices: Record<string, Record<string, Record<string, number>>> = {
   liveportrait: { duration: { per_second: 6 } },
   digital_human_pro: { vpro: { per_second: 8 }, xpro: { per_second: 6 } },
   animateanyone: { duration: { per_second: 2.2 } },
+  'demo-video': { duration: { 5: 60, 10: 120 } },
   certificate_photo: { change_bg: { default: 5 }, generate: { hot: 10 }, crop: { one_inch: 1 } },
 }
 
 /** Projects with one price. */
 export const flatPrices = { ai_photo_train: 15, ai_photo_gen: 2 }
 
-/** What one copy costs: by our own table where it has one price for the model, else as the client worked it out. */
-export function priceOf({ project, model, points_cost }: Record<string, unknown>) {
+/**
+ * What one copy costs: the first of these tables of its project that knows the ordered options tells it. The price in
+ * the request is only what the client believes.
+ */
+export function priceOf({ project, model, size, quality, seconds }: Record<string, unknown>): number {
+  const [owner, code] = [asText(project), asText(model)]
   // Some requests name only their model.
-  const tables = project ? [prices[asText(project)]] : Object.values(prices)
-  const price = tables.map((table) => table?.model?.[asText(model)]).find((points) => points !== undefined)
-  return price ?? prices[asText(project ?? model)]?.base?.default ?? asNumber(points_cost, 10)
+  const tables =
+    prices[owner || code] ?? Object.values(prices).find(({ model: models }) => models && code in models)
+  const options: [table: string, option: unknown][] = [
+    ['combo', `${code}_${asText(seconds)}`],
+    ['quality', `${code}_${asText(size)}`],
+    ['quality', quality],
+    ['quality', size],
+    ['duration', seconds],
+    ['model', code],
+    ['base', 'default'],
+  ]
+  const found = options.map(([table, option]) => tables?.[table]?.[asText(option)])
+  const price = found.find((points) => points !== undefined)
+  if (price === undefined)
+    throw refuse(500, `本地服务没有“${owner || code}”的价格：stand-in/points/prices.ts`)
+  return price
 }

@@ -1,10 +1,9 @@
 import { isMarked } from '../content'
-import { priceOf } from '../points/prices'
 import { clipNamed, sampleClip, samplePicture } from '../samples'
 import { asNumber, asText, pageOf, refuse, type ServiceMethods } from '../service'
 import { ownHistories, says } from '../works/works'
 import { jobRecord, startJob, type Job } from './jobs'
-import { videoModelOf } from './videoModels'
+import { copyPrice, videoModelOf } from './videoModels'
 
 /** A new video first lies with its maker; the copy on our own storage takes a moment. */
 const copyingTime = 4000
@@ -21,7 +20,7 @@ export const videoMethods: ServiceMethods = {
     const model = videoModelOf(body)
     const isImage = model?.makesPictures || body.type === 'image' || body.model === 'inpaint'
     const { taskId } = startJob(account, {
-      cost: model?.price?.(body) ?? priceOf(body),
+      cost: copyPrice(body),
       seconds: isImage ? 8 : 20,
       failure: prompt.includes('生成失败') ? '生成失败，积分已退回，请重试' : undefined,
       record: {
@@ -42,7 +41,7 @@ export const videoMethods: ServiceMethods = {
 
   /** What the chosen options cost, for one copy and for all. */
   'Video.GetPointsCost': ({ body }) => {
-    const single_cost = videoModelOf(body)?.price?.(body) ?? asNumber(body.seconds, 5) * 12
+    const single_cost = copyPrice(body)
     return { single_cost, points_cost: single_cost * asNumber(body.count, 1) }
   },
 

@@ -1,4 +1,4 @@
-import { prices } from '../points/prices'
+import { priceOf, prices } from '../points/prices'
 import { asNumber, asText } from '../service'
 
 type Fields = Record<string, unknown>
@@ -11,7 +11,7 @@ interface VideoModel {
   makesPictures?: true
   /** The sample that its videos show, whatever their words. */
   clip?: string
-  /** Points for one copy, by our own table: whoever sends another price is found out. */
+  /** Points for one copy, where its project's tables don't simply name them. */
   price?: (job: Fields) => number | undefined
 }
 
@@ -51,12 +51,8 @@ const talkingPhotoPrice = ({ model, audio_duration }: Fields) =>
   (asNumber(audio_duration) || 5) * (model === 'kling-avatar-high' ? 2 : 1)
 
 const models: VideoModel[] = [
-  {
-    codes: /^grok-video/,
-    project: 'grok',
-    price: ({ seconds }) => tableOf('grok', 'duration')[asText(seconds)],
-  },
-  { codes: /^veo/, project: 'aivideo', price: ({ size }) => tableOf('veo', 'quality')[asText(size)] },
+  { codes: /^grok-video/, project: 'grok' },
+  { codes: /^veo/, project: 'aivideo' },
   {
     codes: /^sora-2-\w+-\d+s$/,
     project: 'sora2',
@@ -87,3 +83,9 @@ const models: VideoModel[] = [
 ]
 
 export const videoModelOf = ({ model }: Fields) => models.find(({ codes }) => codes.test(asText(model)))
+
+/** What one copy costs by the tenant's prices. */
+export function copyPrice(job: Fields): number {
+  const model = videoModelOf(job)
+  return model?.price?.(job) ?? priceOf({ project: model?.project, ...job })
+}
