@@ -3,7 +3,7 @@ import { asNumber, type Fields } from '@/utils/values'
 import { isBlocked } from '@/works/failures'
 import { normalizeWorkItem, toComicWork, toDramaWork, toMusicWork, toProductNoteWork } from '@/works/readWork'
 import { digitalHumanProjects, type GenerationTask, paramsOf, readTask, type WorkItem } from '@/works/records'
-import type { WorksView } from './tabs'
+import { tabWith, type WorksView } from './tabs'
 
 /** One history of the service. */
 interface ListRequest {
@@ -26,17 +26,15 @@ interface ListSource {
 const stageSeriesProjects = ['medical_process', 'slim_process']
 const isStage = (task: GenerationTask) => stageSeriesProjects.includes(task.project_code)
 
-const imageTabProjects = (
-  'gpt_image banana wanxiang_image wanx_image seedream_image design imitate inpaint handhold tryon ' +
-  'video_sales kling_official_image remove_image_subtitle ai_photo'
-).split(' ')
+/** Notes come from a history of their own. */
+const isImageProject = (project: string) => project !== 'product_note' && tabWith(project)?.value === 'image'
 const imageTabModels =
   /^(gpt[_-]image|(nano-)?banana|Banana|wan2\.7-image-pro|wanx|seedream|design|imitate|inpaint|handhold|tryon|video_sales|kling-image-[23]\.[01])/
 
 const isOnImageTab = (task: GenerationTask) =>
   isStage(task) ||
   (!['article', 'article_image'].includes(task.project_code) &&
-    (imageTabProjects.includes(task.project_code) || imageTabModels.test(task.model_code)))
+    (isImageProject(task.project_code) || imageTabModels.test(task.model_code)))
 
 /** Projects that "全部" leaves to their own tabs and kinds. */
 const listedElsewhere = new Set([

@@ -14,7 +14,7 @@ interface MainTab {
   title: string
   /** Chips to choose from; the first four stand in the row. */
   chips: KindChip[]
-  /** Kinds that only other pages ask for. */
+  /** Projects that stand here without a chip. */
   others?: string[]
 }
 
@@ -69,18 +69,21 @@ export const mainTabs: MainTab[] = [
       video_sales: '口播带货',
       product_note: '电商笔记',
     }),
-    others: ['remove_image_subtitle', 'ai_photo'],
+    others: ['remove_image_subtitle', 'ai_photo', 'kling_official_image', 'wanx_image'],
   },
   { value: 'music', title: '音乐', chips: [] },
 ]
 
 export const tabOf = ({ nav }: WorksView) => mainTabs.find(({ value }) => value === nav) ?? mainTabs[0]!
 
+/** The tab that names this project. */
+export const tabWith = (project: string) =>
+  mainTabs.find(
+    ({ chips, others }) => chips.some(({ value }) => value === project) || others?.includes(project),
+  )
+
 /** Other pages name a main tab or a kind. Kinds that no tab offers are videos. */
 export function viewOf(name: string): WorksView {
   if (mainTabs.some(({ value }) => value === name)) return { nav: name, kind: '' }
-  const tab = mainTabs.find(
-    ({ chips, others }) => chips.some(({ value }) => value === name) || others?.includes(name),
-  )
-  return { nav: tab?.value ?? 'works', kind: name }
+  return { nav: tabWith(name)?.value ?? 'works', kind: name }
 }
