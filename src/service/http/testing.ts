@@ -27,7 +27,8 @@ const transferOf = (reply: Promise<ShellReply>) => Object.assign(reply, { abort(
 const asText = ({ statusCode, data }: ShellReply) =>
   http(statusCode, typeof data === 'string' ? data : JSON.stringify(data))
 
-const methodOf = ({ url }: { url: string }) => new URL(url).searchParams.get('s')!.replace('App.', '')
+const parametersOf = ({ url }: { url: string }) => Object.fromEntries(new URL(url).searchParams)
+const methodOf = (sent: { url: string }) => parametersOf(sent).s!.replace('App.', '')
 
 export const http = (statusCode: number, data: unknown): ShellReply => ({ statusCode, data })
 export const success = (data: unknown = null) => http(200, { ret: 200, data, msg: '' })
@@ -36,7 +37,9 @@ export const refuse = (ret: number, msg: string, data: unknown = null) => http(2
 /** From now on the service answers like this. */
 export function serve(service: Service | Answer) {
   const answerTo = typeof service === 'function' ? service : () => service
-  request.mockImplementation((sent) => transferOf(replyOf(answerTo(methodOf(sent), sent.data))))
+  request.mockImplementation((sent) =>
+    transferOf(replyOf(answerTo(methodOf(sent), sent.data ?? parametersOf(sent)))),
+  )
   upload.mockImplementation((sent) =>
     transferOf(replyOf(answerTo(methodOf(sent), sent.formData)).then(asText)),
   )

@@ -1,0 +1,149 @@
+import { createPinia, getActivePinia, setActivePinia } from 'pinia'
+import { type App, createApp, h, nextTick } from 'vue'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { roundPoints } from '@/points/points'
+import { refuse, serve, success } from '@/service/http/testing'
+import { createTask } from '@/service/tasks'
+import { useUserStore } from '@/service/user'
+import { pageStack } from '@/shell/pages'
+import { providePage } from '@/shell/pages/hooks'
+import type { Job, Studio } from '@/studio/studio'
+import type { StudioState } from '@/studio/useStudio'
+import { asRecord } from '@/utils/values'
+import { resolveWorkPage } from '@/works/workPages'
+import { runMethod } from '../../stand-in/methods'
+import { Refusal } from '../../stand-in/service'
+import { clientNamed, createAccount, setSpeed, timeOf } from '../../stand-in/state'
+import { routes } from '../routes'
+import { loadWorks } from './works/list/sources'
+import { viewOf } from './works/list/tabs'
+
+// Opens every page, orders what its studio offers at the local service, and looks for it in the works.
+
+type Form = Record<string, unknown>
+interface Opened {
+  studio: Studio<Form>
+  state: StudioState & { form: Form }
+}
+let opened: Opened | undefined
+vi.mock('@/studio/useStudio', async (load) => {
+  const real = await load<{ useStudio: (studio: Opened['studio'], own: object) => Opened['state'] }>()
+  const useStudio: typeof real.useStudio = (studio, own) => {
+    const state = real.useStudio(studio, own)
+    opened = { studio, state }
+    return state
+  }
+  return { useStudio }
+})
+
+const place = document.body.appendChild(document.createElement('div'))
+let app: App | undefined
+/** Opens a page in place of the last one; undefined when it is no studio. */
+async function open(route: string): Promise<Opened | undefined> {
+  const { default: Page } = await routes[route]!.page!()
+  app?.unmount()
+  opened = undefined
+  app = createApp({ setup: () => (providePage(pageStack.top!), () => h(Page)) }).use(getActivePinia()!)
+  app.mount(place)
+  return opened
+}
+
+const client = clientNamed('studios')
+setSpeed(client, 1e6)
+const account = createAccount(client, { points: 1e9 })
+function ask(method: string, parameters: unknown) {
+  const body = JSON.parse(JSON.stringify(parameters))
+  return runMethod(method, { client, account, body, now: timeOf(client), site: 'http://127.0.0.1' })
+}
+function signIn() {
+  setActivePinia(createPinia())
+  useUserStore().setToken('me')
+  serve(async (method, body) => {
+    const answer = await ask(method, body)
+    return answer instanceof Refusal ? refuse(answer.code, answer.text) : success(answer)
+  })
+}
+beforeEach(signIn)
+
+signIn()
+const studioPages: string[] = []
+for (const [route, { isUnbuilt }] of Object.entries(routes))
+  if (!isUnbuilt && (await open(route))) studioPages.push(route)
+
+const picture = 'https://media.test/a.jpg'
+const clip = 'https://media.test/a.mp4'
+/** A picture's address for some fields; a clip, a face or a voice for others. */
+const file = Object.assign(picture, { id: 1, url: clip, seconds: 6, image_url: picture, video_url: clip })
+function fill(value: unknown) {
+  if (Array.isArray(value) && !value.length) return Array.from({ length: 10 }, () => file)
+  return value === null ? file : value === '' ? `${clip} 夕阳下的帆船驶过金色海面` : value
+}
+/** What no option on a page decides. */
+const given: Record<string, Form> = { 'pages/ai-photo/index': { sheet: 'train' } }
+
+/** What a tap orders as the options stand, once all else is filled in. */
+async function jobOf({ studio, state }: Opened, more: Form = {}) {
+  const fields = Object.entries({ ...state.form, ...more })
+  const form = Object.fromEntries(fields.map(([name, value]) => [name, fill(value)]))
+  const question = studio.quote?.(form)
+  const quote = question && asRecord(await ask(question.method, question.body))
+  return studio.job(form, state.prices, quote)
+}
+
+/** The points that the service takes, whatever price the request names. */
+async function pay({ request }: Job<Form>) {
+  const { body, ...sent } =
+    typeof request === 'function' ? await request(new AbortController().signal) : request
+  const before = account.points
+  await createTask({ ...sent, body: { ...body, points_cost: 1 } })
+  return roundPoints(before - account.points)
+}
+
+async function findWork({ works: end, result }: Job<Form>, isDemo: boolean) {
+  if (result) return
+  expect(end, 'The job names neither a `result` nor the `works` that show it').toBeDefined()
+  const { works } = await loadWorks(viewOf(end!.tab || end!.nav))
+  const project = account.jobs[0]?.record.project_code
+  expect(
+    works,
+    `The works of "${project}" are not where the order leads, ${JSON.stringify(end)}. ` +
+      'Name a project of pictures in `mainTabs` (src/pages/works/list/tabs.ts), ' +
+      'one of digital humans in `digitalHumanProjects` (src/works/records.ts)',
+  ).toHaveLength(1)
+  if (isDemo) return
+  expect(
+    studioPages,
+    `“制作同款” leads from "${project}" to no studio: name its page in src/works/workPages/tables.ts`,
+  ).toContain(resolveWorkPage(works[0]).slice(1))
+}
+
+/** Taps one option after the other, as far as the page still offers them. */
+async function* choices() {
+  yield 'nothing'
+  for (let index = 0; ; index++) {
+    const option = place.querySelectorAll<HTMLElement>('[type=radio]')[index]
+    if (!option) return
+    option.click()
+    await nextTick()
+    yield option.closest('label')?.textContent
+  }
+}
+
+it.each(studioPages)('%s takes the price that it names, and its works are where it leads', async (route) => {
+  const page = (await open(route))!
+  await vi.waitFor(() => expect(page.state.prices.isKnown).toBe(true))
+  const refusals = new Set<unknown>()
+  let orders = 0
+  for await (const choice of choices()) {
+    const job = await jobOf(page, given[route])
+    const refusal = job.checks.find((check) => typeof check === 'string')
+    refusals.add(refusal)
+    if (refusal) continue
+    orders++
+    account.jobs = []
+    const message = `With "${choice}" chosen, the local service takes another price than the page names`
+    expect(await pay(job), message).toBe(roundPoints(job.price!))
+    await findWork(job, route.startsWith('pages/demo/'))
+  }
+  expect(orders, `Nothing could be ordered: ${[...refusals].join()}. \`given\` may help`).toBeGreaterThan(0)
+})
