@@ -1,4 +1,4 @@
-import { byCode, workModelLabel } from '@/works/labels'
+import { byCode, modelCodeLabels, workModelLabel } from '@/works/labels'
 import type { GenerationTask } from '@/works/records'
 
 /** On the page of an own work. */
@@ -41,62 +41,27 @@ const ownWorkNames = byCode({
   证件照换背景: 'certificate_photo_change_bg',
 })
 
-/** On the page of a shared work. */
-const sharedWorkNames = byCode({
-  带货视频: 'grok-video-3 grok-video grok',
-  即梦: 'jimeng seedance',
-  '即梦 1.5': 'jimeng-seedance-1.5',
-  '即梦 2.0': 'jimeng-seedance-2.0 jimeng-2.0',
-  '即梦 2.0 极速': 'jimeng-seedance-2.0-fast jimeng-2.0-fast',
-  '即梦 2.5': 'jimeng-seedance-2.5 jimeng-2.5',
-  可灵Kling: 'kling',
-  '可灵 1.0': 'kling-v1',
-  '可灵 1.5': 'kling-v1-5',
-  '可灵 1.6': 'kling-v1-6',
-  '可灵 2.1 Master': 'kling-v2-1-master',
-  '可灵 2.5 Turbo': 'kling-v2-5-turbo',
-  '可灵 2.6': 'kling-v2-6',
-  '可灵 V3': 'kling-v3',
-  Veo视频: 'veo3.1-fast veo3.1 veo3.1-pro veo3-fast veo3 veo3-pro veo2-fast veo2 veo2-pro',
-  'Sora2 15s': 'sora2-landscape-15s sora2-portrait-15s sora-2-landscape-15s sora-2-portrait-15s',
-  Sora2:
-    'sora2 sora2-landscape sora2-portrait sora2-landscape-8s sora2-portrait-8s sora2-landscape-10s sora2-portrait-10s sora-2-landscape sora-2-portrait sora-2-landscape-8s sora-2-portrait-8s sora-2-landscape-10s sora-2-portrait-10s sora2-pro-landscape-10s sora2-pro-portrait-10s sora2-pro-landscape-15s sora2-pro-portrait-15s sora2-pro-landscape-25s sora2-pro-portrait-25s',
-  万相视频: 'wan2.6-t2v wan2.6-i2v wan2.6-i2v-flash wan2.2-animate-mix wan2.2-animate-move wanxiang',
-  万相图片: 'wan2.7-image-pro',
-  生图改图: 'nano-banana nano-banana-2 banana banana2 Banana Banana2',
-  装修设计: 'banana-pro design',
-  一键仿图: 'imitate',
-  局部编辑: 'inpaint',
-  手持产品: 'handhold',
-  一键换装: 'tryon',
-  口播带货: 'video_sales',
-  爆款复刻: 'hotcopy qwen3-vl-flash',
-  happyhorse:
-    'happyhorse happyhorse-1.0-t2v happyhorse-1.0-i2v-720p happyhorse-1.0-r2v-720p happyhorse-1.0-t2v-720p happyhorse-1.0-i2v-1080p happyhorse-1.0-r2v-1080p happyhorse-1.0-t2v-1080p',
-  电商笔记: 'product_note',
-  照片数字人: 'avatar_digital_human kling-avatar-high kling-avatar-std',
-  数字人口播: 'aliyun_videoretalk',
-  灵动人像: 'liveportrait_video',
-  GPT图片: 'gpt_image gpt-image gpt-image-2',
-  音乐: 'music',
-  音乐生成: 'music_gen',
-  AI音乐: 'suno_music',
-  视频生成: 'video_gen',
-  图片生成: 'image_gen',
-  文本生成: 'text_gen',
-  AI对话: 'chat_gpt',
-  漫画推文: 'comic',
-  混剪推文: 'mix',
-  AI短剧: 'drama',
-  照片跳舞: 'animateanyone_video',
-  视频数字人: 'video_digital_human',
-  视频去字幕: 'remove_subtitle remove_subtitle_standard',
-  '视频去字幕(高级)': 'remove_subtitle_pro',
-  AI字幕编辑: 'ai_subtitle',
-  AI滤镜编辑: 'ai_filter',
-  AI配乐编辑: 'ai_bgm',
-  AI智能剪辑: 'ai_smart_edit',
-})
+/** On the page of a shared work: what the user knows a model by everywhere, but for these. */
+const sharedWorkNames = new Map([
+  ...modelCodeLabels,
+  ...byCode({
+    带货视频: 'grok-video-3 grok-video grok',
+    可灵Kling: 'kling-mix',
+    Veo视频: 'veo3.1-fast veo3.1 veo3.1-pro veo3-fast veo3 veo3-pro veo2-fast veo2 veo2-pro',
+    'Sora2 15s': 'sora2-landscape-15s sora2-portrait-15s sora-2-landscape-15s sora-2-portrait-15s',
+    Sora2:
+      'sora2 sora2-landscape sora2-portrait sora2-landscape-8s sora2-portrait-8s sora2-landscape-10s sora2-portrait-10s sora-2-landscape sora-2-portrait sora-2-landscape-8s sora-2-portrait-8s sora-2-landscape-10s sora-2-portrait-10s sora2-pro-landscape-10s sora2-pro-portrait-10s sora2-pro-landscape-15s sora2-pro-portrait-15s sora2-pro-landscape-25s sora2-pro-portrait-25s',
+    happyhorse: 'happyhorse-1.0-t2v',
+    GPT图片: 'gpt_image gpt-image gpt-image-2',
+    音乐生成: 'music_gen',
+    AI音乐: 'suno_music',
+    视频生成: 'video_gen',
+    图片生成: 'image_gen',
+    文本生成: 'text_gen',
+    AI对话: 'chat_gpt',
+    视频数字人: 'video_digital_human',
+  }),
+])
 
 /** A model that nobody has named gives no title. */
 export function ownWorkModel({ model_name, model_code }: GenerationTask): string {
