@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type App, createApp } from 'vue'
-import { dialogs } from '../dialogs'
+import { dialogs, layers } from '../dialogs'
 import ShellDialogs from './ShellDialogs.vue'
 
 let app: App
@@ -9,7 +9,11 @@ const confirmButton = () => document.querySelector<HTMLElement>('.van-dialog__co
 const titleInView = () => document.querySelector('.van-dialog__header')?.textContent
 
 beforeEach(() => void (document.body.innerHTML = ''))
-afterEach(() => app.unmount())
+afterEach(() => {
+  app.unmount()
+  layers.modals = []
+  layers.sheet.open = layers.preview.open = false
+})
 
 it('a double tap answers only the modal in view', async () => {
   const answers: string[] = []
@@ -24,6 +28,16 @@ it('a double tap answers only the modal in view', async () => {
   expect(answers).toEqual(['删除作品'])
   confirmButton().click()
   await vi.waitFor(() => expect(answers).toEqual(['删除作品', '购买积分']))
+})
+
+it.each([
+  { what: 'question', ask: () => dialogs.modal({ title: '删除作品' }), name: '删除作品' },
+  { what: 'choice', ask: () => dialogs.actionSheet({ items: ['删除记录'] }), name: '请选择' },
+  { what: 'picture', ask: () => dialogs.previewImages({ urls: ['a.png'] }), name: '图片预览' },
+])('a $what that nobody could draw yet has the focus once it is there', async ({ ask, name }) => {
+  void ask()
+  mount()
+  await vi.waitFor(() => expect(document.activeElement?.getAttribute('aria-label')).toBe(name))
 })
 
 it('the same notice is shown once, and again after it was answered', async () => {
