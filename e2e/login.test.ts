@@ -108,7 +108,7 @@ test.describe('on a phone that several people use', () => {
     await tap(page, '只登录')
     await tap(page, '关闭')
   }
-  const generate = (page: Page) => page.getByRole('button', { name: /立即生成/ }).click()
+  const generate = (page: Page) => page.getByRole('button', { name: /立即生成/ })
 
   test('a half-filled studio waits for its user, and another one finds it empty', async ({
     page,
@@ -124,7 +124,9 @@ test.describe('on a phone that several people use', () => {
       { phone: ben, text: '' },
     ]) {
       await account.order('Video.Create', { expire: true })
-      await generate(page)
+      // Before the price is there, a tap asks about it.
+      await expect(generate(page)).toContainText('消耗 120 积分')
+      await generate(page).click()
       await signInByPhone(page, account, phone)
       await expect(page).toHaveURL(/video-studio$/)
       await expect(prompt(page)).toHaveValue(text)
@@ -140,7 +142,7 @@ test.describe('on a phone that several people use', () => {
     await signOut(page)
     await page.goto(studio)
     await prompt(page).fill('本的生日')
-    await generate(page)
+    await generate(page).click()
     await signInByPhone(page, account, ben)
     await expect(page).toHaveURL(/video-studio$/)
     await expect(prompt(page)).toHaveValue('本的生日')

@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { signInByPhone } from './steps'
 
 const configuration = 'Tenant.GetPublicInfo'
 
@@ -82,13 +83,19 @@ test('what the app says is heard, however late its code arrives', async ({ page 
   await page.getByRole('button', { name: '确认' }).click()
 })
 
-test('a link brings its inviter and its desktop ticket', async ({ page }) => {
+test('a link brings its inviter and its desktop ticket, and a visitor signs in on the way to 我的', async ({
+  page,
+  account,
+}) => {
   const ticket = '0123456789abcdef0123456789ABCDEF'
   await page.goto(`/h5/#/pages/works/index?user_id=7&ticket=${ticket}`)
+  await expect(page).toHaveURL(/pages\/user\/login$/)
+  expect(await page.evaluate(() => localStorage.getItem('KEY_BOT_PENDING_SCAN_LOGIN_TICKET'))).toContain(
+    ticket,
+  )
+  await signInByPhone(page, account, '13700000001')
   await expect(page).toHaveURL(/pages\/user\/index$/)
-  const stored = (key: string) => page.evaluate((name) => localStorage.getItem(name), key)
-  expect(await stored('KEY_BOT_PID')).toContain('"7"')
-  expect(await stored('KEY_BOT_PENDING_SCAN_LOGIN_TICKET')).toContain(ticket)
+  expect(await account.requests('Tenant.Register')).toMatchObject([{ body: { pid: 7 } }])
 })
 
 test('a link with a login asks before it replaces the one that is there', async ({
