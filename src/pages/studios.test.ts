@@ -99,7 +99,10 @@ async function pay({ request }: Job<Form>) {
   return roundPoints(before - account.points)
 }
 
-async function findWork({ works: end, result }: Job<Form>, isDemo: boolean) {
+/** No table names the demonstration, and one page makes the portraits of both pages again. */
+const madeAgainElsewhere = /^pages\/demo\/| liveportrait$/
+
+async function findWork(route: string, { works: end, result }: Job<Form>) {
   if (result) return
   expect(end, 'The job names neither a `result` nor the `works` that show it').toBeDefined()
   const { works } = await loadWorks(viewOf(end!.tab || end!.nav))
@@ -110,11 +113,9 @@ async function findWork({ works: end, result }: Job<Form>, isDemo: boolean) {
       'Name a project of pictures in `mainTabs` (src/pages/works/list/tabs.ts), ' +
       'one of digital humans in `digitalHumanProjects` (src/works/records.ts)',
   ).toHaveLength(1)
-  if (isDemo) return
-  expect(
-    studioPages,
-    `“制作同款” leads from "${project}" to no studio: name its page in src/works/workPages/tables.ts`,
-  ).toContain(resolveWorkPage(works[0]).slice(1))
+  if (madeAgainElsewhere.test(`${route} ${project}`)) return
+  const message = `“制作同款” leads from "${project}" to another page: name its own in src/works/workPages/tables.ts`
+  expect(resolveWorkPage(works[0]), message).toBe(`/${route}`)
 }
 
 /** Taps one option after the other, as far as the page still offers them. */
@@ -143,7 +144,7 @@ it.each(studioPages)('%s takes the price that it names, and its works are where 
     account.jobs = []
     const message = `With "${choice}" chosen, the local service takes another price than the page names`
     expect(await pay(job), message).toBe(roundPoints(job.price!))
-    await findWork(job, route.startsWith('pages/demo/'))
+    await findWork(route, job)
   }
   expect(orders, `Nothing could be ordered: ${[...refusals].join()}. \`given\` may help`).toBeGreaterThan(0)
 })
