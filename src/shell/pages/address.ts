@@ -19,7 +19,7 @@ type Mover = (pages: Entry[] | undefined, byGesture: boolean) => void
 let entries: Entry[] = []
 let position = 0
 let wanted: Entry[] = []
-let settling = false
+let isCatchingUp = false
 let arrived: (() => void) | undefined
 
 const same = (a: Entry | undefined, b: Entry | undefined) => a?.id === b?.id && a?.fullPath === b?.fullPath
@@ -51,23 +51,23 @@ export function startAddress(onMove: Mover): Entry[] {
 
 export function followStack(pages: Entry[]) {
   wanted = pages.map(({ id, fullPath }) => ({ id, fullPath }))
-  void settle()
+  void catchUp()
 }
 
-async function settle() {
-  if (settling) return
-  settling = true
+async function catchUp() {
+  if (isCatchingUp) return
+  isCatchingUp = true
   try {
-    while (!isSettled()) {
+    while (!isCaughtUp()) {
       const step = nextStep()
       if (step !== position) await travel(step)
       else write()
     }
   } catch (error) {
     console.warn('[地址]', error)
-    setTimeout(settle, pauseAfterRefusal)
+    setTimeout(catchUp, pauseAfterRefusal)
   } finally {
-    settling = false
+    isCatchingUp = false
   }
 }
 
@@ -75,7 +75,7 @@ async function settle() {
 const pauseAfterRefusal = 5000
 
 const firstWrong = () => wanted.findIndex((page, index) => !same(page, entries[index]))
-const isSettled = () => firstWrong() < 0 && position === wanted.length - 1
+const isCaughtUp = () => firstWrong() < 0 && position === wanted.length - 1
 
 /** Where to stand for the next change: on the wrong entry itself, or right before a missing one. */
 function nextStep() {

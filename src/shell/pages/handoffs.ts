@@ -29,7 +29,7 @@ interface Slot {
 const slots = new Map<keyof HandOffs, Slot>()
 
 /** A slot follows its page: it finds it when it opens, and ends with it or when another page opens in its place. */
-function settle() {
+function followPages() {
   const top = pageStack.top
   for (const [name, slot] of slots) {
     if (!slot.pageId && top?.route === slot.target) slot.pageId = top.id
@@ -40,7 +40,7 @@ function settle() {
 /** A tab page lives on unseen, so what it was given ends when another tab takes its place. */
 const isStillWaiting = (pageId: string) => pageStack.pages.some((page) => page.id === pageId)
 
-pageStack.onChange(settle)
+pageStack.onChange(followPages)
 
 const isFor = (slot: Slot | undefined, page: Page | undefined) =>
   slot !== undefined &&
