@@ -49,10 +49,38 @@ export const measurements: Record<string, Measurement> = {
     return loadFigures(page)
   },
 
+  /** Without what is loaded ahead for the next pages. */
+  async 'home, until it is calm'(page, account) {
+    await account.signIn()
+    await saveData(page)
+    await open(page)
+    return filesLoaded(page)
+  },
+  'works, first visit': (page, account) => firstVisit(page, account, 'pages/works/index'),
+  'login, first visit': (page, account) => firstVisit(page, account, 'pages/user/login', false),
+  'shared work, first visit': (page, account) =>
+    firstVisit(page, account, 'pages/works/share-detail?id=1', false),
+
   async 'home to a studio'(page, account) {
     await account.signIn()
     await open(page)
-    return { 'first frame, ms': await tap(page, page.getByRole('button', { name: '文字生图' })) }
+    const first = await change(page, '文字生图', studio)
+    await page.goBack()
+    await page.waitForTimeout(1000)
+    const second = await change(page, '图生视频', studio)
+    return { ...named('first', first), ...named('second', second) }
+  },
+  async 'home to a studio, as soon as its tools stand'(page, account) {
+    await account.signIn()
+    await page.goto('/h5/')
+    await page.getByRole('button', { name: '文字生图' }).waitFor()
+    return named('first', await change(page, '文字生图', studio))
+  },
+  async 'home to a studio, saving data'(page, account) {
+    await account.signIn()
+    await saveData(page)
+    await open(page)
+    return named('first', await change(page, '文字生图', studio))
   },
 
   async 'first tap in a studio'(page, account) {
@@ -64,19 +92,12 @@ export const measurements: Record<string, Measurement> = {
   async 'tap on a tab'(page, account) {
     await account.signIn()
     await open(page)
-    const time = await page.evaluate(async () => {
-      const tab = document.querySelector<HTMLElement>('.ui-tabbar__item:not([aria-current])')!
-      const start = performance.now()
-      tab.click()
-      while (
-        document.querySelector('.shell-page:not([inert]) [aria-current]')?.textContent !== tab.textContent
-      )
-        await new Promise(requestAnimationFrame)
-      // By the next frame this one has been painted.
-      await new Promise(requestAnimationFrame)
-      return performance.now() - start
-    })
-    return { 'page shows, ms': time }
+    const figures: Record<string, number> = {}
+    for (const name of ['作品', '工具箱', '我的', '首页']) {
+      Object.assign(figures, named(name, await change(page, name, tabPage)))
+      await page.waitForTimeout(1500)
+    }
+    return figures
   },
 
   'works tab, 50 works': (page, account) => worksTab(page, account, 50),
@@ -168,6 +189,59 @@ async function scrollDown() {
 async function open(page: Page, route = 'pages/index/index') {
   await page.goto(`/h5/#/${route}`)
   await page.waitForLoadState('networkidle')
+}
+
+/** The user has asked for less traffic. */
+const saveData = (page: Page) =>
+  page.addInitScript(() =>
+    Object.defineProperty(navigator, 'connection', { value: { saveData: true, effectiveType: '4g' } }),
+  )
+
+async function firstVisit(page: Page, account: TestAccount, route: string, signedIn = true) {
+  if (signedIn) await account.signIn()
+  await saveData(page)
+  await open(page, route)
+  return filesLoaded(page)
+}
+
+async function filesLoaded(page: Page) {
+  const files = (await notes(page, 'resource')).filter(({ name }) => /\.(js|css)$/.test(name))
+  const scripts = files.filter(({ name }) => name.endsWith('.js'))
+  return {
+    'scripts and styles, files': files.length,
+    'scripts, kB': sum(scripts.map(({ encodedBodySize }) => encodedBodySize)) / 1000,
+  }
+}
+
+const studio = '.ui-generate'
+const tabPage = '.ui-page:not(:has(.page-outline)) .ui-tabbar'
+
+/** Taps what leads to another page. Its `content` counts as painted in the frame after the one that it stands in. */
+async function change(page: Page, name: string, content: string) {
+  const isTab = content === tabPage
+  const onTop = page.locator(`.shell-page:not([inert]) ${isTab ? '.ui-tabbar' : '.ui-page'}`)
+  const target = onTop.getByRole('button', { name }).first()
+  const watch = page.evaluate(watchChange, { content, isTab })
+  await tap(page, target)
+  return watch
+}
+const named = (name: string, { ms, empty }: { ms: number; empty: number }) => ({
+  [`${name}, ms`]: ms,
+  [`${name}, empty frames`]: empty,
+})
+
+async function watchChange({ content, isTab }: { content: string; isTab: boolean }) {
+  const touch = { time: 0 }
+  addEventListener('click', ({ timeStamp }) => (touch.time = timeStamp), { once: true, capture: true })
+  let empty = 0
+  while (!touch.time || !document.querySelector(`.shell-page:not([inert]) ${content}`)) {
+    await new Promise(requestAnimationFrame)
+    const seen = [...document.querySelectorAll('.shell-page:not(.is-hidden)')].at(-1)
+    if (touch.time && !seen?.querySelector(isTab ? '.ui-tabbar' : '.ui-page')) empty++
+  }
+  await new Promise(requestAnimationFrame)
+  await new Promise(requestAnimationFrame)
+  return { ms: performance.now() - touch.time, empty }
 }
 
 /** How a page came into view. */
