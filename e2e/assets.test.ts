@@ -105,6 +105,39 @@ test('a file is deleted in the preview, and the library keeps its place', async 
   await expect(file(page, 151)).toHaveCount(0)
 })
 
+test('after a lost answer the library shows what became of a deletion and of an upload', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ assets: files(3) })
+  await page.goto(library)
+  await file(page, 1).click()
+  await account.order('Asset.Delete', { drop: 'answer' })
+  await page.getByRole('button', { name: '删除' }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(page.getByText('没有收到结果，请在列表中查看是否成功')).toBeVisible()
+  await expect(file(page, 2)).toBeVisible()
+  await expect(file(page, 1)).toHaveCount(0)
+
+  for (const answer of [{ drop: 'answer' }, { html: 'answer' }] as const) {
+    await account.order('Asset.Upload', answer)
+    await chooseFiles(page.getByRole('button', { name: '上传' }), picture('正面'))
+    await expect(page.getByText('1 张没有收到结果，请在列表中查看是否成功')).toBeVisible()
+  }
+  await expect(page.getByRole('button', { name: '正面.png' })).toHaveCount(2)
+})
+
+test('a file whose picture or video is gone says so', async ({ page, account }) => {
+  const gone = files(4).map((asset) => ({ ...asset, file_url: asset.file_url.replace('cat', 'gone') }))
+  await account.signIn({ assets: gone.slice(2) })
+  await page.goto(library)
+  await file(page, 3).click()
+  await expect(page.getByText('图片已失效，无法显示')).toBeInViewport()
+  await page.goBack()
+  await file(page, 4).click()
+  await expect(page.getByText('视频已失效，无法播放')).toBeInViewport()
+})
+
 test('without a network nothing claims that the library is empty', async ({ page, account }) => {
   await account.signIn({ assets: files(3) })
   await account.order('Asset.List', { drop: true })

@@ -66,6 +66,14 @@ test.describe('somebody without an account', () => {
     await expect(visitor.getByRole('button', { name: '创作同款' })).toHaveCount(0)
   })
 
+  test('reads that a video is gone', async () => {
+    const [result_url, cover_url] = ['/uploads/sample/gone.mp4', '/uploads/sample/gone.webp']
+    const work = { id: 7, title: '湖面上的晨雾', status: 'success', result_url, cover_url }
+    await service.order('Video.Share', { answer: { list: [work] } })
+    await visitor.goto('/h5/#/pages/works/share-detail?id=7')
+    await expect(visitor.getByText('视频链接已过期，无法播放')).toBeVisible()
+  })
+
   test('can ask again after a lost connection, and keeps what is in sight', async () => {
     const work = { id: 7, title: '湖面上的晨雾', status: 'processing', progress: 40 }
     await service.order('Video.Share', { drop: true })
