@@ -21,7 +21,11 @@ export async function uploadPhotos(paths: string[], folder: string): Promise<num
   async function store(path: string, place: number, signal: AbortSignal) {
     let hasLeft = false
     try {
-      await uploadFile(path, 'image', { folder, signal, onProgress: (percent) => (hasLeft = percent === 100) })
+      await uploadFile(path, 'image', {
+        folder,
+        signal,
+        onProgress: (percent) => (hasLeft = percent === 100),
+      })
       stored++
     } catch (error) {
       signal.throwIfAborted()
