@@ -57,6 +57,14 @@ test.describe('somebody without an account', () => {
     await expect(visitor.getByText('登录')).toHaveCount(0)
   })
 
+  test('makes a song like one that was shared', async ({ page, account }) => {
+    await account.speed(100)
+    await visitor.goto(await linkTo(page, '音乐', '清晨的咖啡馆'))
+    await visitor.getByRole('button', { name: '创作同款' }).click()
+    await expect(onTop(visitor).getByRole('radio', { name: '纯音乐' })).toBeChecked()
+    await expect(onTop(visitor).getByRole('textbox', { name: '歌曲描述' })).toHaveValue('清晨的咖啡馆')
+  })
+
   test('sees nothing of a work that was blocked since', async () => {
     const work = { id: 7, title: '明星同款海报', status: 'success', result_url: '/uploads/sample/girl.webp' }
     await service.order('Video.Share', { answer: { list: [{ ...work, is_blocked: '1' }] } })

@@ -7,9 +7,11 @@ import { createTask } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { pageStack } from '@/shell/pages'
 import { providePage } from '@/shell/pages/hooks'
-import type { Job, Studio } from '@/studio/studio'
+import { fillFrom, type Job, type Studio } from '@/studio/studio'
 import type { StudioState } from '@/studio/useStudio'
 import { asRecord } from '@/utils/values'
+import type { WorkItem } from '@/works/records'
+import { remakeOf } from '@/works/remake'
 import { resolveWorkPage } from '@/works/workPages'
 import { runMethod } from '../../stand-in/methods'
 import { Refusal } from '../../stand-in/service'
@@ -102,7 +104,30 @@ async function pay({ request }: Job<Form>) {
 /** No table names the demonstration, and one page makes the portraits of both pages again. */
 const madeAgainElsewhere = /^pages\/demo\/| liveportrait$/
 
-async function findWork(route: string, { works: end, result }: Job<Form>) {
+/** They are made of one clip, face or voice of the user's, which the next order brings itself. */
+const begunAnew = /^pages\/(ai-photo|dh)\/|motion-control|redraw|remove|upscale|videoEdit/
+
+/** What makes two orders alike, whatever their size, length and model. */
+async function likenessOf({ request }: Job<Form>) {
+  const { body } = typeof request === 'function' ? await request(new AbortController().signal) : request
+  // The styles of a song are chosen anew, and a picture from words needs no other.
+  const hasPicture = body.mode !== 'text2image' && JSON.stringify({ ...body, tags: '' }).includes(picture)
+  const { prompt, scene, wanxiang_mode, generation_type, custom_mode, make_instrumental } = body
+  const modes = { scene, wanxiang_mode, generation_type, custom_mode, make_instrumental }
+  return { prompt, ...modes, hasPicture }
+}
+
+/** “制作同款” must bring back what the order was made of. */
+async function makeAgain({ studio, state }: Opened, order: Job<Form>, work: WorkItem) {
+  const { route, left } = remakeOf(work)
+  const form = JSON.parse(JSON.stringify(studio.form))
+  studio.takes?.query?.(form, Object.fromEntries(new URLSearchParams(route.split('?')[1])))
+  fillFrom(left, form, studio)
+  expect(await likenessOf(studio.job(form, state.prices))).toEqual(await likenessOf(order))
+}
+
+async function findWork(route: string, order: Job<Form>) {
+  const { works: end, result } = order
   if (result) return
   expect(end, 'The job names neither a `result` nor the `works` that show it').toBeDefined()
   const { works } = await loadWorks(viewOf(end!.tab || end!.nav))
@@ -116,6 +141,7 @@ async function findWork(route: string, { works: end, result }: Job<Form>) {
   if (madeAgainElsewhere.test(`${route} ${project}`)) return
   const message = `“制作同款” leads from "${project}" to another page: name its own in src/works/workPages/tables.ts`
   expect(resolveWorkPage(works[0]), message).toBe(`/${route}`)
+  if (!begunAnew.test(route)) await makeAgain(opened!, order, works[0]!)
 }
 
 /** Taps one option after the other, as far as the page still offers them. */
@@ -130,21 +156,24 @@ async function* choices() {
   }
 }
 
-it.each(studioPages)('%s takes the price that it names, and its works are where it leads', async (route) => {
-  const page = (await open(route))!
-  await vi.waitFor(() => expect(page.state.prices.isKnown).toBe(true))
-  const refusals = new Set<unknown>()
-  let orders = 0
-  for await (const choice of choices()) {
-    const job = await jobOf(page, given[route])
-    const refusal = job.checks.find((check) => typeof check === 'string')
-    refusals.add(refusal)
-    if (refusal) continue
-    orders++
-    account.jobs = []
-    const message = `With "${choice}" chosen, the local service takes another price than the page names`
-    expect(await pay(job), message).toBe(roundPoints(job.price!))
-    await findWork(route, job)
-  }
-  expect(orders, `Nothing could be ordered: ${[...refusals].join()}. \`given\` may help`).toBeGreaterThan(0)
-})
+it.each(studioPages)(
+  '%s takes the price that it names, and its works can be found and made again',
+  async (route) => {
+    const page = (await open(route))!
+    await vi.waitFor(() => expect(page.state.prices.isKnown).toBe(true))
+    const refusals = new Set<unknown>()
+    let orders = 0
+    for await (const choice of choices()) {
+      const job = await jobOf(page, given[route])
+      const refusal = job.checks.find((check) => typeof check === 'string')
+      refusals.add(refusal)
+      if (refusal) continue
+      orders++
+      account.jobs = []
+      const message = `With "${choice}" chosen, the local service takes another price than the page names`
+      expect(await pay(job), message).toBe(roundPoints(job.price!))
+      await findWork(route, job)
+    }
+    expect(orders, `Nothing could be ordered: ${[...refusals].join()}. \`given\` may help`).toBeGreaterThan(0)
+  },
+)

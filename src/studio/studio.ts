@@ -1,7 +1,8 @@
 import { type PriceList, roundPoints } from '@/points/points'
 import type { ExplainedRefusal } from '@/service/explainedRefusals'
 import type { Query } from '@/shell/pages'
-import type { Fields } from '@/utils/values'
+import { isVideoUrl } from '@/utils/mediaUrl'
+import { asText, type Fields } from '@/utils/values'
 import type { WorksTarget } from '@/works/openWorks'
 import type { Check } from './checks'
 
@@ -28,7 +29,7 @@ export interface Studio<Form extends StudioForm> {
   /** How the page's query and the work or template of another page fill the form. */
   takes?: {
     query?: (form: Form, query: Query) => void
-    /** By default the prompt, and the image as the only one of `images`. */
+    /** By default the prompt and the images. */
     given?: (form: Form, given: Given) => void
     /** A template must pass its gate first; by default it then brings only its prompt. */
     gated?: boolean
@@ -47,6 +48,26 @@ export interface Given extends Fields {
   prompt: string
   /** Never a video, which a work made from text brings. */
   image: string
+  /** A work that is made again brings all pictures of its order; `image` is the first of them. */
+  images: string[]
+}
+
+export function readGiven(left: Fields): Given {
+  const { prompt, image_url, image_urls } = left
+  const [image = ''] = [image_url, left.image].map(asText).filter((url) => url && !isVideoUrl(url))
+  const images = Array.isArray(image_urls) && image_urls.length ? image_urls.map(asText) : [image]
+  return { ...left, prompt: asText(prompt), image, images: images.filter(Boolean) }
+}
+
+function fillUsual(form: StudioForm, { prompt, images }: Given) {
+  if (prompt && 'prompt' in form) form.prompt = prompt
+  if (images.length && 'images' in form) form.images = images
+}
+
+/** Fills a form with what another page has left. */
+export function fillFrom<Form extends StudioForm>(left: Fields, form: Form, { takes }: Studio<Form>) {
+  const fill = takes?.given ?? fillUsual
+  fill(form, readGiven(left))
 }
 
 /** Options that come back at the next visit, in this order, each with what is offered for it. */

@@ -11,20 +11,14 @@ import { applyTemplate } from '@/templates/check'
 import type { PromptTemplateItem } from '@/templates/promptTemplates'
 import { useKeptForm } from '@/ui/form/useKeptForm'
 import { appFlags } from '@/utils/appFlags'
-import { isVideoUrl } from '@/utils/mediaUrl'
-import { asText, type Fields } from '@/utils/values'
+import type { Fields } from '@/utils/values'
 import { openWorks } from '@/works/openWorks'
-import { type Given, type Studio, type StudioForm, totalOf } from './studio'
+import { fillFrom, type Studio, type StudioForm, totalOf } from './studio'
 import { useMemory } from './useMemory'
 import { useOrder } from './useOrder'
 import { usePrices } from './usePrices'
 
 const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
-
-function fillUsual(form: StudioForm, { prompt, image }: Given) {
-  if (prompt && 'prompt' in form) form.prompt = prompt
-  if (image && 'images' in form) form.images = [image]
-}
 
 export interface StudioPage {
   /** Opens the page's own login sheet in place of the login page. */
@@ -83,16 +77,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     offerInstead: own.offerInstead,
   })
 
-  function fill(left: Fields) {
-    const media = [left.image_url, left.image].map(asText)
-    const given = {
-      ...left,
-      prompt: asText(left.prompt),
-      image: media.find((url) => url && !isVideoUrl(url)) ?? '',
-    }
-    const fillForm = studio.takes?.given ?? fillUsual
-    fillForm(form, given)
-  }
+  const fill = (left: Fields) => fillFrom(left, form, studio)
   function takeHandOffs() {
     const template = handOffs.take('$promptTemplate', page) as PromptTemplateItem | undefined
     if (template && studio.takes?.gated) {

@@ -12,6 +12,8 @@ interface SampleWork {
   /** How long the job takes. */
   seconds?: number
   failure?: string
+  /** What was ordered besides the words. */
+  order?: Record<string, unknown>
   /** What its record and its result tell besides. */
   record?: Record<string, unknown>
   result?: Record<string, unknown>
@@ -33,7 +35,13 @@ export const sampleWorks: SampleWork[] = [
   { project: 'design', prompt: '奶油风客厅，落地窗外是清晨的树影', minutesAgo: 0, seconds: 90 },
   { project: 'jimeng', type: 'video', prompt: '湖面上的晨雾慢慢散开', minutesAgo: 0, seconds: 45 },
   { project: 'banana', prompt: '戴围巾的小猫玩偶，纯色背景，柔和棚拍光', minutesAgo: 40 },
-  { project: 'wanxiang', type: 'video', prompt: '小猫玩偶抬头看镜头', minutesAgo: 95 },
+  {
+    project: 'wanxiang',
+    type: 'video',
+    prompt: '小猫玩偶抬头看镜头',
+    minutesAgo: 95,
+    order: { wanxiang_mode: 'img2video', images: JSON.stringify([sample('cat-1.webp')]) },
+  },
   {
     project: 'product_note',
     prompt: '夏季护肤精华',
@@ -59,7 +67,14 @@ export const sampleWorks: SampleWork[] = [
     record: { title: '晚风经过第七街', tags: '城市民谣,木吉他', duration: 12 },
     result: { audio_url: sample('song-evening.mp3'), image_url: sample('song.webp'), lyrics },
   },
-  { project: 'music', type: 'music', prompt: '清晨的咖啡馆', minutesAgo: 0, seconds: 60 },
+  {
+    project: 'music',
+    type: 'music',
+    prompt: '清晨的咖啡馆',
+    minutesAgo: 0,
+    seconds: 60,
+    record: { make_instrumental: 1 },
+  },
   {
     project: 'comic',
     type: 'video',
@@ -140,6 +155,7 @@ export const sampleWorks: SampleWork[] = [
     prompt: '把产品放进雪山湖边',
     minutesAgo: 1200,
     failure: '参考图太小，请换一张边长 512 像素以上的图片。10 积分已退回。',
+    order: { images: JSON.stringify([sample('serum.webp'), sample('lake.webp')]) },
   },
   {
     project: 'kling',
@@ -161,7 +177,7 @@ export const sampleWorks: SampleWork[] = [
 
 export function addWork(account: Account, work: SampleWork) {
   const { project, model = project, type = 'image', prompt, minutesAgo, seconds = 0, failure } = work
-  const params = { prompt, ...work.record }
+  const params = { prompt, ...work.order, ...work.record }
   const results: Record<string, object> = {
     image: { result_url: samplePicture(prompt) },
     music: { audio_url: sample('song-morning.mp3') },

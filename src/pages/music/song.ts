@@ -2,7 +2,7 @@ import { ApiError } from '@/service/http'
 import { dialogs } from '@/shell/dialogs'
 import { type Check, hasPoints, passesModeration } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
-import type { Fields } from '@/utils/values'
+import { type Fields, isYes } from '@/utils/values'
 import { newestOffer, type SongOffer, usualOffer } from './songOffer'
 import { songPrice, songProject } from './songs'
 import { songTemplates } from './songTexts'
@@ -75,8 +75,10 @@ export const song = defineStudio({
     form.title = form.givenTitle = titleFor(form)
   },
   takes: {
-    given(form, { prompt }) {
+    given(form, { prompt, custom_mode, make_instrumental }) {
       if (prompt) Object.assign(form, { prompt, promptReady: prompt.trim() !== '' })
+      if (isYes(make_instrumental)) form.mode = 'instrumental'
+      else if (isYes(custom_mode)) form.mode = 'custom'
     },
   },
 

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { priceList } from '@/points/points'
+import { readGiven } from '@/studio/studio'
 import { gptImage } from './gpt-image'
 
 const urls = Array.from({ length: 12 }, (_, index) => `https://a.b/${index}.png`)
@@ -29,6 +30,6 @@ it.each([
   { brings: 'only a prompt', left: { image: '' }, images: ['https://a.b/old.png'] },
 ])('another page that leaves $brings fills the form', ({ left, images }) => {
   const form = { ...gptImage.form, images: ['https://a.b/old.png'] }
-  gptImage.takes!.given!(form, { prompt: '海', ...left })
+  gptImage.takes!.given!(form, readGiven({ prompt: '海', ...left }))
   expect(form).toMatchObject({ prompt: '海', images })
 })

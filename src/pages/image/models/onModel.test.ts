@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { priceList } from '@/points/points'
+import { readGiven } from '@/studio/studio'
 import { handhold, tryon } from './onModel'
 
 const model_image = 'https://a.b/model.png'
@@ -43,7 +44,7 @@ describe.each([
     { from: 'a work that does not', given: { image: item_image, [item]: '' } },
   ])('takes the second photo from $from, and never the model', ({ given }) => {
     const form = structuredClone(studio.form)
-    studio.takes!.given!(form, { prompt: '', ...given })
+    studio.takes!.given!(form, readGiven(given))
     expect(form).toMatchObject({ model_image: [], item_image: [item_image] })
   })
 })

@@ -21,6 +21,6 @@ export function takeOver(form: Described, prompt: unknown, images: unknown[]) {
   if (urls.length) form.images = urls
 }
 
-/** Another page may leave several pictures. */
-export const takeGiven = (form: Described, { prompt, image, input_images }: Given) =>
-  takeOver(form, prompt, image || !Array.isArray(input_images) ? [image] : input_images)
+/** A template may have several pictures, too. */
+export const takeGiven = (form: Described, { prompt, images, input_images }: Given) =>
+  takeOver(form, prompt, images.length || !Array.isArray(input_images) ? images : input_images)

@@ -1,6 +1,7 @@
 import { hasPoints, passesModeration } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { submitted } from './texts'
+import { takeWork } from './videoForm'
 
 export const maxImages = 7
 
@@ -14,6 +15,7 @@ export const grok = defineStudio({
     count: 1,
   },
   projects: ['grok'],
+  takes: { given: takeWork },
 
   job({ mode, images, prompt, aspect_ratio, seconds, count }, prices) {
     const price = prices.table(['grok', 'duration'], { 6: 8, 10: 12, 15: 18 })[seconds] || 12

@@ -3,6 +3,7 @@ import { hasPoints, passesModeration } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { asNumber } from '@/utils/values'
 import { submitted } from './texts'
+import { takeWork } from './videoForm'
 
 const models = { text: 'happyhorse-1.1-t2v', image: 'happyhorse-1.1-i2v', ref: 'happyhorse-1.1-r2v' }
 export type Mode = keyof typeof models
@@ -32,6 +33,7 @@ export const happyhorse = defineStudio({
     count: 1,
   },
   projects: ['happyhorse'],
+  takes: { given: takeWork },
   quote: ({ mode, aspect_ratio, size, seconds, count }) => ({
     method: 'Video.GetPointsCost',
     verb: 'post',

@@ -1,8 +1,8 @@
 import { dialogs } from '@/shell/dialogs'
 import { type Check, hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
-import type { Fields } from '@/utils/values'
-import { copyPrice, enterChannel, makesPictures, modelOf } from './klingModels'
+import { asText, type Fields } from '@/utils/values'
+import { chooseModel, copyPrice, enterChannel, makesPictures, modelOf } from './klingModels'
 import { submitted } from './texts'
 import { clearedPictures, copiesOf, missingPicture, ratioValues, settleFrames, takeGiven } from './videoForm'
 
@@ -82,7 +82,14 @@ function bodyOf(form: KlingForm, price = 0): Fields {
 export const kling = defineStudio({
   form: klingForm,
   projects: 'all',
-  takes: { given: takeGiven },
+  takes: {
+    given(form, given) {
+      takeGiven(form, given)
+      // A picture is made again by its own model: all others would make a video.
+      const model = asText(given.made_by)
+      if (makesPictures(model)) chooseModel(form, model)
+    },
+  },
   remembers: {
     key: 'kling_user_prefs',
     // As they were: the tenant's channel, which decides about them, is not known yet.

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { priceList } from '@/points/points'
+import { readGiven } from '@/studio/studio'
 import { lengthsOf, sora } from './sora'
 
 const form = { ...sora.form, prompt: '猫' }
@@ -52,6 +53,6 @@ it.each([
   { what: 'a template, without', left: { image: url, image_url: url }, fills: { mode: 'text', images: [] } },
 ])('takes $what', ({ left, fills }) => {
   const filled = { ...form }
-  sora.takes!.given!(filled, { prompt: '海', ...left })
+  sora.takes!.given!(filled, readGiven({ prompt: '海', ...left }))
   expect(filled).toMatchObject({ prompt: '海', ...fills })
 })

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { priceList } from '@/points/points'
+import { readGiven } from '@/studio/studio'
 import { chooseMode, veo, type VeoForm } from './veo'
 
 const [one, two, clip] = ['https://a.b/1.png', 'https://a.b/2.png', 'https://a.b/3.mp4']
@@ -83,6 +84,6 @@ it.each([
   { what: 'words alone', left: { prompt: '猫', image: '' }, fills: { mode: 'text', prompt: '猫' } },
 ])('takes $what from another page', ({ left, fills }) => {
   const form = formWith({})
-  veo.takes!.given!(form, { prompt: '', ...left })
+  veo.takes!.given!(form, readGiven(left))
   expect(form).toMatchObject(fills)
 })

@@ -3,7 +3,7 @@ import { defineStudio } from '@/studio/studio'
 import { isVideoUrl } from '@/utils/mediaUrl'
 import { asText } from '@/utils/values'
 import { submitted } from './texts'
-import type { Ratio } from './videoForm'
+import { pictureMode, type Ratio } from './videoForm'
 import { videoPrompts } from './videoPrompts'
 
 const ownPrices = { '720p': 8, '1080p': 16 }
@@ -52,14 +52,15 @@ export const veo = defineStudio({
   form: veoForm,
   projects: ['veo'],
   takes: {
-    given(form, { prompt, image, ...given }) {
+    given(form, given) {
+      const { prompt, images } = given
       const [first, last] = [given.first_frame_url, given.last_frame_url].map(asText)
       if (prompt) form.prompt = prompt
-      if (first || last || image) form.mode = 'image'
+      if (first || last || images.length) form.mode = pictureMode(given)
       if (first) form.firstFrame = [first]
       if (last) form.lastFrame = [last]
       if (first || last) form.keyframes = true
-      else if (image) form.images = [image]
+      else if (images.length) form.images = images
     },
   },
 

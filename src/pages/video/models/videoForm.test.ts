@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { readGiven } from '@/studio/studio'
 import { takeGiven, type VideoForm, videoForm } from './videoForm'
 
 it.each<{ what: string; given: object; form: Partial<VideoForm> }>([
@@ -20,6 +21,6 @@ it.each<{ what: string; given: object; form: Partial<VideoForm> }>([
   },
 ])('a template brings $what', ({ given, form }) => {
   const filled: VideoForm = { ...videoForm, prompt: '旧', keyframes: true, images: ['old'] }
-  takeGiven(filled, { prompt: '新', image: '', ...given })
+  takeGiven(filled, readGiven({ prompt: '新', ...given }))
   expect(filled).toMatchObject({ prompt: '新', ...form })
 })

@@ -53,14 +53,28 @@ export const missingPicture = ({ mode, keyframes, images, firstFrame }: PictureF
 export const clearedPictures = ({ mode }: PictureForm): (keyof PictureForm)[] =>
   mode === 'image' ? ['images', 'firstFrame', 'lastFrame'] : []
 
-/** A template may bring its frames, another one or a work its picture. */
-export function takeGiven(form: PictureForm, { prompt, image, ...given }: Given) {
-  const [first, last] = [given.first_frame_url, given.last_frame_url].map(asText)
-  const picture = image || asText(given.input_image_url)
+/** The mode that made a work after pictures. */
+export const pictureMode = ({ mode }: Given) => (mode === 'ref' ? 'ref' : 'image')
+
+/** The picture of a work belongs to its order; a template's, `image_url`, only shows what can be made of its words. */
+export function takeWork(form: { mode: string; images: string[]; prompt: string }, given: Given) {
+  const { prompt, images, image_url } = given
   if (prompt) form.prompt = prompt
-  if (first || last || picture) form.mode = 'image'
+  if (images.length) form.images = images
+  if (images.length && !image_url) form.mode = pictureMode(given)
+}
+
+/** A template may bring its frames, another one or a work its picture. */
+export function takeGiven(form: PictureForm, given: Given) {
+  const { prompt, images } = given
+  const [first, last, input] = [given.first_frame_url, given.last_frame_url, given.input_image_url].map(
+    asText,
+  )
+  const pictures = images.length || !input ? images : [input]
+  if (prompt) form.prompt = prompt
+  if (first || last || pictures.length) form.mode = pictureMode(given)
   if (first) form.firstFrame = [first]
   if (last) form.lastFrame = [last]
   if (first || last) form.keyframes = true
-  else if (picture) Object.assign(form, { keyframes: false, images: [picture] })
+  else if (pictures.length) Object.assign(form, { keyframes: false, images: pictures })
 }

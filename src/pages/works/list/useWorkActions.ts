@@ -20,8 +20,8 @@ import {
   paramsOf,
   type WorkItem,
 } from '@/works/records'
+import { remakeOf } from '@/works/remake'
 import { askAbout } from '@/works/useFollowedWorks'
-import { resolveWorkPage } from '@/works/workPages'
 import { sheetRows, type WorkAction } from '../parts/buttons'
 import { openComplaint } from '../parts/complaint'
 import { type Downloads, saveWork } from '../parts/saveWork'
@@ -49,7 +49,7 @@ function openWorkbench(work: WorkItem) {
   else openFilmWorkbench(work)
 }
 
-/** Opens the page that made the work, with the same prompt. An unfinished film goes on where it stands. */
+/** Opens the page that made the work, with what its order had brought. An unfinished film goes on where it stands. */
 function remake(work: WorkItem) {
   const params = paramsOf(work)
   const { items } = asRecord(params.film_shots)
@@ -60,10 +60,9 @@ function remake(work: WorkItem) {
     const idea = firstText(asRecord(params.plan_input), 'idea') || firstText(params, 'prompt') || work.title
     return openWith('/pages/video/allround', '$remakeData', { prompt: idea.slice(0, 1000) })
   }
-  const page = resolveWorkPage(work)
-  if (!page) return uiKit.toast('暂不支持该功能')
-  const prompt = firstText(params, 'prompt', 'video_prompt', 'content', 'text')
-  openWith(page, '$remakeData', { prompt })
+  const { route, left } = remakeOf(work)
+  if (!route) return uiKit.toast('暂不支持该功能')
+  openWith(route, '$remakeData', left)
 }
 
 function uploadTemplate(work: WorkItem) {

@@ -1,25 +1,12 @@
-import { describe, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { refuse, serve, success } from '@/service/http/testing'
 import { lastWords } from '@/works/failures'
 import { normalizeWorkItem } from '@/works/readWork'
 import { readTask } from '@/works/records'
 import { ownWorkModel, sharedWorkModel } from './modelNames'
-import { loadSharedWork, remakeOf, sharedQuery, WorkGone } from './sharedWork'
+import { loadSharedWork, sharedQuery, WorkGone } from './sharedWork'
 
 const workOf = (record: object) => normalizeWorkItem(readTask({ id: 12, status: 'success', ...record }))
-
-describe('a job that repeats a shared work takes only pictures along', () => {
-  it.each([
-    { from: 'a list', work: { request_params: { images: ['/a.png', '/b.png'] } }, image: /\/a\.png$/ },
-    { from: 'a list as text', work: { request_params: '{"images":"[\\"/a.png\\"]"}' }, image: /\/a\.png$/ },
-    { from: 'one address', work: { request_params: { images: '/a.png' } }, image: /\/a\.png$/ },
-    { from: 'the result', work: { result_url: '/c.webp' }, image: /\/c\.webp$/ },
-    { from: 'a video', work: { request_params: { image: '/a.mp4' }, result_url: '/c.mp4?x=1' }, image: /^$/ },
-    { from: 'a song', work: { model_code: 'music', result_url: '/c.mp3' }, image: /^$/ },
-  ])('from $from', ({ work, image }) => {
-    expect(remakeOf(workOf(work)).image).toMatch(image)
-  })
-})
 
 it.each([
   ['mix', {}, 'id=12&type=comic'],

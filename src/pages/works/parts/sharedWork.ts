@@ -1,11 +1,9 @@
 import { askRecord, askService } from '@/service/askService'
 import { ApiError } from '@/service/http'
-import { siteConfig } from '@/utils/site'
 import { asRecord, asText, type Fields } from '@/utils/values'
 import { isComic } from '@/works/labels'
 import { normalizeWorkItem, toProductNoteWork } from '@/works/readWork'
-import { firstText, isMusicWork, isProductNote, paramsOf, readTask, type WorkItem } from '@/works/records'
-import { firstPicture, promptOf } from './templateOf'
+import { isMusicWork, isProductNote, readTask, type WorkItem } from '@/works/records'
 
 /** There is no such work, or no longer. */
 export class WorkGone extends Error {}
@@ -60,28 +58,4 @@ export function sharedQuery(work: WorkItem, type: string): string {
   ]
   const [kind] = kinds.find(([, is]) => is) ?? []
   return `id=${encodeURIComponent(work.id)}${kind ? `&type=${kind}` : ''}`
-}
-
-/** One address, a list of them, or such a list as JSON text. */
-function addressesOf(images: unknown): string[] {
-  if (Array.isArray(images)) return images.map(asText)
-  const text = asText(images)
-  try {
-    const list: unknown = JSON.parse(text)
-    return Array.isArray(list) ? list.map(asText) : [text]
-  } catch {
-    return [text]
-  }
-}
-
-/** What a studio needs to make the same. */
-export function remakeOf(work: WorkItem) {
-  const params = paramsOf(work)
-  const given = ['image_url', 'product_image', 'image'].map((name) => firstText(params, name))
-  const [first = ''] = addressesOf(params.images)
-  return {
-    prompt: promptOf(work),
-    image: siteConfig.fullUrl(firstPicture(first, ...given, work.result_url)),
-    clothes_image: siteConfig.fullUrl(firstText(params, 'clothes_image')),
-  }
 }

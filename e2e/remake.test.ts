@@ -1,0 +1,50 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { onTop, tap } from './steps'
+
+async function openWorks(page: Page, tab: string) {
+  await page.goto('/h5/#/pages/works/index')
+  await page.getByRole('tab', { name: tab }).click()
+}
+const pictures = (page: Page) => onTop(page).locator('.uploads img')
+
+test('a picture that has failed comes back with all that its order had brought', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100, works: 'samples' })
+  await openWorks(page, '图文')
+  const failed = page.locator('.works-card', { hasText: '把产品放进雪山湖边' })
+  await failed.getByRole('button', { name: '重新生成' }).click()
+  await expect(page).toHaveURL(/image\/banana$/)
+  await expect(onTop(page).getByRole('textbox')).toHaveValue('把产品放进雪山湖边')
+  await expect(pictures(page)).toHaveCount(2)
+  await tap(page, /^立即生成/)
+  await tap(page, '查看作品')
+  const [order] = await account.requests('Video.Create')
+  expect(order!.body.images).toMatch(/serum\.webp.*lake\.webp/)
+})
+
+test('a picture made from words costs what it did', async ({ page, account }) => {
+  await account.signIn({ points: 100 })
+  await account.speed(100)
+  await page.goto('/h5/#/pages/video/wanxiang?mode=text2image')
+  await onTop(page).getByRole('textbox').fill('雪山湖边的猫')
+  await tap(page, /^立即生成/)
+  await tap(page, '查看作品')
+  await page.locator('.works-card').getByRole('button', { name: '更多操作' }).click()
+  await page.getByText('制作同款').click()
+  await expect(onTop(page).getByRole('radio', { name: '文生图片' })).toBeChecked()
+  await expect(onTop(page).getByRole('button', { name: /^立即生成/ })).toContainText('消耗 1 积分')
+  await expect(onTop(page).getByRole('textbox')).toHaveValue('雪山湖边的猫')
+})
+
+test('an instrumental stays one', async ({ page, account }) => {
+  await account.signIn({ works: 'samples' })
+  await account.speed(100)
+  await openWorks(page, '音乐')
+  await page.locator('.works-card').getByRole('button', { name: '清晨的咖啡馆' }).click()
+  await tap(page, '制作同款')
+  await expect(onTop(page).getByRole('radio', { name: '纯音乐' })).toBeChecked()
+  await expect(onTop(page).getByRole('textbox', { name: '歌曲描述' })).toHaveValue('清晨的咖啡馆')
+})

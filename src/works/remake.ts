@@ -1,0 +1,72 @@
+import { mediaKind } from '@/utils/mediaUrl'
+import { siteConfig } from '@/utils/site'
+import { asText, type Fields } from '@/utils/values'
+import { firstText, paramsOf, requestParam, type WorkItem } from './records'
+import { resolveWorkPage } from './workPages'
+
+const isPicture = (url: string) => url !== '' && mediaKind(url) === 'image'
+
+/** One address, a list of them, or such a list as JSON text. */
+function addressesOf(images: unknown): string[] {
+  if (Array.isArray(images)) return images.map(asText)
+  const text = asText(images)
+  try {
+    const list: unknown = JSON.parse(text)
+    return Array.isArray(list) ? list.map(asText) : [text]
+  } catch {
+    return [text]
+  }
+}
+
+/** Where the studios send the pictures that something is made after. */
+const pictureFields =
+  'images image_urls reference_images image_url product_image image first_frame_url first_frame'.split(' ')
+
+function picturesIn(order: Fields): string[] {
+  const sent = pictureFields.map((field) => addressesOf(order[field]).filter(isPicture))
+  return sent.find((pictures) => pictures.length) ?? []
+}
+
+/** A video that leads from one picture to another; some makers get the two as a list. */
+function framesIn(order: Fields, [first, second]: string[]) {
+  const isPair = order.aspect_ratio === 'adaptive' || order.generation_type === 'FIRST&LAST'
+  const last = firstText(order, 'last_frame_url', 'last_frame') || (isPair && second)
+  return first && last ? { first_frame_url: first, last_frame_url: siteConfig.fullUrl(last) } : {}
+}
+
+/** Some makers follow several pictures, and others only the one that a video begins with. */
+const isAfterReferences = ({ scene, generation_type, model }: Fields) =>
+  scene === 'r2v' || generation_type === 'REFERENCE' || asText(model).endsWith('-r2v')
+
+/** `wanxiang` makes pictures and four kinds of videos on one page, at very different prices. */
+function modeOf(work: WorkItem, order: Fields): string {
+  const makesPictures = `${work.project_code} ${work.model_code}`.includes('image')
+  return firstText(order, 'wanxiang_mode') || (makesPictures ? 'text2image' : '')
+}
+
+/**
+ * The page that makes a work again, and what its order had brought; no `route` when there is none. The user's pictures
+ * go along, `otherwise` stands in for them. All other choices begin anew.
+ */
+export function remakeOf(work: WorkItem, otherwise = '') {
+  const order = paramsOf(work)
+  const page = resolveWorkPage(work)
+  const mode = page === '/pages/video/wanxiang' && modeOf(work, order)
+  const sent = picturesIn(order)
+  const image_urls = (sent.length ? sent : [otherwise].filter(isPicture)).map(siteConfig.fullUrl)
+  return {
+    route: mode ? `${page}?mode=${mode}` : page,
+    left: {
+      prompt: firstText(order, 'prompt', 'video_prompt', 'content', 'text') || work.prompt,
+      image: image_urls[0] ?? '',
+      image_urls,
+      ...framesIn(order, image_urls),
+      mode: isAfterReferences(order) ? 'ref' : '',
+      made_by: work.model_code,
+      clothes_image: siteConfig.fullUrl(firstText(order, 'clothes_image')),
+      // Of a song.
+      custom_mode: requestParam(work, 'custom_mode'),
+      make_instrumental: requestParam(work, 'make_instrumental'),
+    },
+  }
+}
