@@ -22,7 +22,7 @@ test('a picture that has failed comes back with all that its order had brought',
   await tap(page, /^立即生成/)
   await tap(page, '查看作品')
   const [order] = await account.requests('Video.Create')
-  expect(order!.body.images).toMatch(/serum\.webp.*lake\.webp/)
+  expect(order!.body).toMatchObject({ images: expect.stringMatching(/serum\.webp.*lake\.webp/) })
 })
 
 test('a picture made from words costs what it did', async ({ page, account }) => {
