@@ -17,6 +17,7 @@ test('a user without a phone takes over the number of an old account and finds t
   await fetchCode(page, account, number)
 
   await tap(page, '完成绑定')
+  await expect(page.getByText('此手机号将无法再登录原账号')).toBeVisible()
   await tap(page, '取消')
   await tap(page, '完成绑定')
   await tap(page, '确认')

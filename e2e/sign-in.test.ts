@@ -12,7 +12,10 @@ async function fillIn(page: Page, texts: Record<string, string>) {
 }
 const token = (page: Page) => page.evaluate(() => localStorage.getItem('KEY_BOT_TOKEN'))
 
-test('an invited user registers by name and begins at home', async ({ page, account }) => {
+test('an invited user registers by name and is told, now and at the logout, that only a phone leads back', async ({
+  page,
+  account,
+}) => {
   await account.tenant({ invite_required: 1 })
   await open(page, 'register')
   await agree(page)
@@ -32,9 +35,21 @@ test('an invited user registers by name and begins at home', async ({ page, acco
   await fillIn(page, { 请确认密码: 'secret1' })
   await tap(page, '完成注册')
 
+  await expect(page.getByText('否则退出或登录过期后，积分和作品将无法找回')).toBeVisible()
+  await tap(page, '稍后再说')
   await expect(page).toHaveURL(home)
   const [request] = await account.requests('Tenant.RegisterByUsername')
   expect(request?.body).toMatchObject({ username: 'anna', invite_code: 'DEMO2026', pid: 0 })
+
+  await open(page, 'account-manage')
+  await tap(page, '退出登录')
+  await page.getByRole('dialog', { name: '退出后无法再登录' }).getByRole('button', { name: '去绑定' }).click()
+  await fillIn(page, { 请输入手机号: '13700000001' })
+  await fetchCode(page, account, '13700000001')
+  await tap(page, '完成绑定')
+  await expect(page).toHaveURL(/account-manage$/)
+  await tap(page, '退出登录')
+  await expect(page.getByText('确定要退出登录吗？')).toBeVisible()
   expect(await token(page)).not.toBeNull()
 })
 

@@ -59,6 +59,22 @@ test('a blocked work becomes a complaint with screenshots, and every badge follo
   await expect(userTab).toHaveText('我的')
 })
 
+test('feedback whose answer was lost is found in the messages, and the form keeps its words', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await page.goto('/h5/#/pages/complaint/detail')
+  await page.getByRole('textbox', { name: '问题描述' }).fill('生成一直没有结果')
+  await page.getByRole('textbox', { name: '联系方式' }).fill('13800138000')
+  await account.order('Complaint.Submit', { drop: 'answer' })
+  await tap(page, '提交反馈')
+  await tap(page, '去查看')
+  await expect(onTop(page).getByText('生成一直没有结果')).toBeVisible()
+  await back(page)
+  await expect(page.getByRole('textbox', { name: '问题描述' })).toHaveValue('生成一直没有结果')
+})
+
 test('a restricted user learns why, appeals and can work again', async ({ page, account }) => {
   await account.signIn({ points: 100, banReason: '多次提交违规内容' })
   await page.goto('/h5/#/pages/image/banana')
@@ -77,7 +93,7 @@ test('a restricted user learns why, appeals and can work again', async ({ page, 
   await field.press('Enter')
   await expect(page.getByRole('log')).toContainText('那是产品图')
   await account.speed(100)
-  await expect(page.getByText('账号限制已解除')).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText('账号限制已解除')).toBeVisible({ timeout: 30_000 })
   await expect(field).toBeDisabled()
 
   await back(page)

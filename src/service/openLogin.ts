@@ -1,5 +1,6 @@
 import { pageStack } from '@/shell/pages'
 import { pageNav } from '@/utils/page'
+import { lacksWayBack, offerWayBack } from './wayBack'
 
 export const loginRoute = 'pages/user/login'
 export const webLoginRoute = 'pages/user/mobile-auth'
@@ -10,7 +11,8 @@ export function openLogin() {
   if (!isOpen) void pageStack.open(`/${loginRoute}`).catch(() => undefined)
 }
 
-const goHome = () => pageNav.reLaunch('/pages/index/index')
+const goHome = () =>
+  pageNav.reLaunch({ url: '/pages/index/index', success: () => lacksWayBack() && offerWayBack() })
 
 /** Where the pages that sign in lead afterwards. */
 const ways: Record<string, () => void> = {

@@ -69,7 +69,9 @@ describe('a number that another account holds', () => {
     const binding = bindingOf()
     binding.bind()
     await vi.waitFor(() =>
-      expect(modal).toHaveBeenCalledWith(expect.objectContaining({ content: '已被占用' })),
+      expect(modal).toHaveBeenCalledWith(
+        expect.objectContaining({ content: expect.stringMatching(/^已被占用\n/) }),
+      ),
     )
     await vi.waitFor(() => expect(finish).toHaveBeenCalledTimes(confirm ? 1 : 0))
     expect(sent().map(({ data }) => (data as { force?: 1 }).force)).toEqual(bodies)

@@ -86,9 +86,10 @@ function spoiltSuccess(error: unknown) {
 }
 
 async function agreesToTake(text: unknown): Promise<boolean> {
+  const question = asText(text) || '该手机号已被其他账号绑定，是否确认绑定到此账号？'
   const { confirm } = await dialogs.modal({
     title: '提示',
-    content: asText(text) || '该手机号已被其他账号绑定，是否确认绑定到此账号？',
+    content: `${question}\n\n确认后，此手机号将无法再登录原账号。如需使用原账号及其积分，请取消，并用此手机号重新登录。`,
   })
   return confirm
 }
