@@ -1,5 +1,5 @@
 import { apiClient } from '@/service/http'
-import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
+import { asNumber, asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 
 /** Points have two decimals at most. Round once, at the total. */
 export const roundPoints = (points: number) => Math.round(points * 100) / 100
@@ -68,10 +68,7 @@ async function askForPrices(parameters: Fields): Promise<Fields | undefined> {
 export async function loadPrices(projects: string[] | 'all'): Promise<PriceList> {
   if (projects === 'all') {
     const answer = await askForPrices({})
-    const flat = (Array.isArray(answer?.list) ? answer.list.map(asRecord) : []).map((project) => [
-      asText(project.project_code),
-      project,
-    ])
+    const flat = rowsOf(answer?.list).map((project) => [asText(project.project_code), project])
     const { kling_channel } = answer ?? {}
     const config = { ...Object.fromEntries(flat), ...asRecord(answer?.config), kling_channel }
     return priceList(config, answer !== undefined)

@@ -1,7 +1,7 @@
 import { apiClient } from '@/service/http'
-import type { ListPage } from '@/ui/list/usePagedList'
+import { readPage } from '@/ui/list/usePagedList'
 import { isVideoUrl, resizedUrl, stillUrl } from '@/utils/mediaUrl'
-import { asNumber, asRecord, asText } from '@/utils/values'
+import { asNumber, asText, rowsOf } from '@/utils/values'
 import { isBought } from './check/purchases'
 
 /** A ready prompt with sample media. Numbers may come as text. */
@@ -68,11 +68,11 @@ export function templateTag(template: PromptTemplateItem): TemplateTag | undefin
   return { text: `${asText(template.points_cost)}积分`, look: 'points' }
 }
 
-export async function loadTemplatePage(params: object): Promise<ListPage<PromptTemplateItem>> {
+export async function loadTemplatePage(params: object) {
   const options = { silent: true, timeout: 15_000 }
   const { data } = await apiClient.get('PromptTemplate.GetPublicList', params, options)
-  const { list, total } = asRecord(data)
-  return { list: Array.isArray(list) ? list.filter(Boolean) : [], total: asNumber(total) }
+  const page = readPage(data, (row): PromptTemplateItem => row)
+  return { ...page, total: asNumber(data?.total) }
 }
 
 export const loadTemplates = async (params: object) => (await loadTemplatePage(params)).list
@@ -91,9 +91,7 @@ export interface TemplateCategory {
 export async function loadTemplateCategories(): Promise<TemplateCategory[]> {
   const options = { silent: true, timeout: 15_000 }
   const { data } = await apiClient.get('PromptTemplate.GetPublicCategories', {}, options)
-  const { list } = asRecord(data)
-  const categories = (Array.isArray(list) ? list : []).map(asRecord)
-  return categories.map(({ id, name }) => ({ id: asNumber(id), name: asText(name) }))
+  return rowsOf(data).map(({ id, name }) => ({ id: asNumber(id), name: asText(name) }))
 }
 
 /** The template as the service has it now; undefined when its lists no longer hold it. */
@@ -101,10 +99,10 @@ export async function findTemplate({ id, category_id, project_code }: PromptTemp
   const filter = asNumber(category_id) ? { category_id } : { project_code }
   let seen = 0
   for (let page = 1; ; page++) {
-    const { list, total = 0 } = await loadTemplatePage({ ...filter, limit: 100, page })
+    const { list, sent, total } = await loadTemplatePage({ ...filter, limit: 100, page })
     const found = list.find((template) => asText(template.id) === asText(id))
-    seen += list.length
-    if (found || !list.length || seen >= total) return found
+    seen += sent
+    if (found || !sent || seen >= total) return found
   }
 }
 

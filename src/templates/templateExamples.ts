@@ -1,6 +1,6 @@
 import { apiClient } from '@/service/http'
 import { isVideoUrl } from '@/utils/mediaUrl'
-import { asRecord, asText, type Fields } from '@/utils/values'
+import { asText, type Fields, rowsOf } from '@/utils/values'
 import type { PromptTemplateItem } from './promptTemplates'
 
 export type ExampleKind = 'image' | 'video'
@@ -8,9 +8,9 @@ export type ExampleKind = 'image' | 'video'
 /** Sample media in the form of templates: `video_url` or else `image_url` is the file to take. */
 export async function loadExamples(kind: ExampleKind, params: object): Promise<PromptTemplateItem[]> {
   const { data } = await apiClient.get('WanxiangExample.List', params, { silent: true, timeout: 15_000 })
-  const { list } = asRecord(data)
-  const examples = (Array.isArray(list) ? list : []).map(asRecord)
-  return examples.filter((example) => kindOf(example) === kind).map(toTemplate)
+  return rowsOf(data)
+    .filter((example) => kindOf(example) === kind)
+    .map(toTemplate)
 }
 
 const fileOf = ({ file_url, url }: Fields) => asText(file_url) || asText(url)

@@ -18,8 +18,11 @@ export function asNumber(value: unknown, fallback = 0): number {
 /** A yes or no of the service, which may send its numbers as text. */
 export const isYes = (flag: unknown) => Boolean(flag) && flag !== '0'
 
-/** The rows of a list, which the service sends as `list` or by itself. */
-export function rowsOf(data: unknown): Fields[] {
+/** A list, which the service sends as `list` or by itself. */
+export function listOf(data: unknown): unknown[] {
   const { list = data } = asRecord(data)
-  return Array.isArray(list) ? list.map(asRecord) : []
+  return Array.isArray(list) ? list : []
 }
+
+/** The rows of such a list. What is no record has nothing to show, and is left out. */
+export const rowsOf = <Row = Fields>(data: unknown) => listOf(data).filter(isRecord) as Row[]

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { askRecord } from '@/service/askService'
-import { type ListPage, usePagedList } from '@/ui/list/usePagedList'
-import { asRecord, asText, isYes } from '@/utils/values'
+import { readPage, usePagedList } from '@/ui/list/usePagedList'
+import { asText, type Fields, isYes } from '@/utils/values'
 
 /** A file of the user's on the service. */
 export interface AssetItem {
@@ -24,8 +24,7 @@ export const assetTypes = [
   { type: 'video', name: '视频' },
 ]
 
-function readAsset(record: unknown): AssetItem {
-  const fields = asRecord(record)
+function readAsset(fields: Fields): AssetItem {
   return {
     id: typeof fields.id === 'number' ? fields.id : asText(fields.id),
     file_url: asText(fields.file_url),
@@ -45,12 +44,17 @@ export function useAssetList(perPage = 20) {
   /** An empty text: the whole library. */
   const folder = ref('')
 
-  async function load(page: number): Promise<ListPage<AssetItem>> {
+  /** Rows that were no files. They have their place on the service's pages all the same. */
+  let leftOut = 0
+  async function load(page: number) {
+    if (page === 1) leftOut = 0
     // Whatever was moved or deleted meanwhile has drawn the next files nearer.
-    const next = page === 1 ? 1 : Math.floor(items.value.length / perPage) + 1
+    const next = page === 1 ? 1 : Math.floor((items.value.length + leftOut) / perPage) + 1
     const filter = { ...(type.value && { type: type.value }), ...(folder.value && { folder: folder.value }) }
-    const { list } = await askRecord('Asset.List', { page: next, per_page: perPage, ...filter })
-    return { list: (Array.isArray(list) ? list : []).map(readAsset) }
+    const answer = await askRecord('Asset.List', { page: next, per_page: perPage, ...filter })
+    const { list, sent } = readPage(answer, readAsset)
+    leftOut += sent - list.length
+    return { list, sent }
   }
   const list = usePagedList(load, perPage)
   const { items } = list

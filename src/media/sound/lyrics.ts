@@ -1,4 +1,4 @@
-import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
+import { asNumber, asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 
 export interface LyricLine {
   /** Seconds; -1 for a line that nobody has timed. */
@@ -49,8 +49,8 @@ function fromTimeline(value: unknown, length: number): LyricLine[] {
     return []
   }
   const { sections } = asRecord(timeline)
-  const parts = Array.isArray(sections) ? sections.map((section) => asRecord(section).lines) : [timeline]
-  const rows = parts.flatMap((part) => (Array.isArray(part) ? part.map(asRecord) : []))
+  const parts = sections ? rowsOf(sections).map(({ lines }) => lines) : [timeline]
+  const rows = parts.flatMap((part) => rowsOf(part))
   if (rows[0] && 'word' in rows[0]) return fromWords(rows)
 
   const lines = rows.map(({ start, text }) => line(asNumber(start), asText(text).trim()))

@@ -4,7 +4,7 @@ import { useUserStore } from '@/service/user'
 import { events } from '@/shell/events'
 import { onPageShow } from '@/shell/pages/hooks'
 import { siteConfig } from '@/utils/site'
-import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
+import { asNumber, asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 
 /** The user's face as the service has learned it. */
 export interface FaceModel {
@@ -21,8 +21,6 @@ export interface PortraitTemplate {
   category_id: number
   category_name: string
 }
-
-const listOf = (value: unknown) => (Array.isArray(value) ? value.map(asRecord) : [])
 
 const toTemplate = (record: Fields): PortraitTemplate => ({
   id: asNumber(record.id),
@@ -45,8 +43,8 @@ export function usePortraits() {
     if (answer?.code !== 200) return void (hasFailed.value = true)
     const { categories, templates } = asRecord(answer.data)
     styles.value = {
-      categories: listOf(categories).map(({ id, name }) => ({ id: asNumber(id), name: asText(name) })),
-      templates: listOf(templates).map(toTemplate),
+      categories: rowsOf(categories).map(({ id, name }) => ({ id: asNumber(id), name: asText(name) })),
+      templates: rowsOf(templates).map(toTemplate),
     }
   }
 

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { askRecord } from '@/service/askService'
-import { asNumber, asRecord, asText } from '@/utils/values'
+import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
 
 export interface AssetFolder {
   /** Its key; an empty text for the whole library. */
@@ -9,14 +9,11 @@ export interface AssetFolder {
   count: number
 }
 
-function readFolder(record: unknown): AssetFolder {
-  const { name, display_name, count } = asRecord(record)
-  return {
-    folder: asText(name),
-    display_name: asText(display_name) || asText(name) || '全部',
-    count: asNumber(count),
-  }
-}
+const readFolder = ({ name, display_name, count }: Fields): AssetFolder => ({
+  folder: asText(name),
+  display_name: asText(display_name) || asText(name) || '全部',
+  count: asNumber(count),
+})
 
 /** The folders of the library with the number of their files of one type. What is there stays when a load fails. */
 export function useFolders(type: () => string) {
@@ -28,8 +25,7 @@ export function useFolders(type: () => string) {
     const thisRun = ++run
     try {
       const answer = await askRecord('Asset.Folders', type() ? { type: type() } : {})
-      if (thisRun === run)
-        folders.value = (Array.isArray(answer.folders) ? answer.folders : []).map(readFolder)
+      if (thisRun === run) folders.value = rowsOf(answer.folders).map(readFolder)
       return true
     } catch (error) {
       console.warn('[素材] 分组', error)

@@ -1,6 +1,6 @@
 import { askRecord } from '@/service/askService'
 import { usePagedList } from '@/ui/list/usePagedList'
-import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
+import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
 
 export interface ComplaintType {
   code: string
@@ -99,7 +99,6 @@ const perPage = 20
 /** The user's own complaints, the newest first. */
 export const useComplaints = () =>
   usePagedList(async (page) => {
-    const { list, total } = await askRecord('Complaint.MyList', { page, page_size: perPage })
-    const complaints = Array.isArray(list) ? list.map((record) => readComplaint(asRecord(record))) : []
-    return { list: complaints, total: asNumber(total) }
+    const answer = await askRecord('Complaint.MyList', { page, page_size: perPage })
+    return { list: rowsOf(answer).map(readComplaint), total: asNumber(answer.total) }
   }, perPage)

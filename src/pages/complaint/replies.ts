@@ -1,5 +1,5 @@
 import type { Message } from '@/ui/conversation/useConversation'
-import { asRecord, asText, type Fields } from '@/utils/values'
+import { asText, type Fields, rowsOf } from '@/utils/values'
 import { readComplaint } from './complaints'
 
 const pause = 300_000
@@ -20,7 +20,7 @@ function readReply({ role, content, created_at, created_at_format }: Fields, bef
 /** A complaint with what the user and the staff have written, from its filing to its end. */
 export function readConversation(record: Fields) {
   const complaint = readComplaint(record)
-  const replies = Array.isArray(record.replies) ? record.replies.map(asRecord) : []
+  const replies = rowsOf(record.replies)
   const messages: Message[] = replies.map((reply, place) => readReply(reply, replies[place - 1]))
   messages.unshift({ from: 'system', text: `${complaint.createdAt} 提交反馈` })
   if (complaint.status === 3) {

@@ -1,12 +1,11 @@
 import { askRecord } from '@/service/askService'
 import { usePagedList } from '@/ui/list/usePagedList'
-import { asNumber, asRecord, asText } from '@/utils/values'
+import { asNumber, asText, rowsOf } from '@/utils/values'
 
 /** What the tenant tells its users. The service sends all of it at once. */
 export const useNotices = () =>
   usePagedList(async () => {
-    const { list } = await askRecord('Tenant.userNoticeList')
-    const notices = Array.isArray(list) ? list.map(asRecord) : []
+    const notices = rowsOf(await askRecord('Tenant.userNoticeList'))
     return {
       list: notices.map((notice) => ({
         id: asNumber(notice.id),

@@ -1,6 +1,6 @@
 import { loadPrices, type PriceList } from '@/points/points'
 import { askRecord } from '@/service/askService'
-import { asNumber, type Fields } from '@/utils/values'
+import { asNumber, type Fields, rowsOf } from '@/utils/values'
 import { isBlocked } from '@/works/failures'
 import { normalizeWorkItem, toMusicWork } from '@/works/readWork'
 import { firstText, paramsOf, readTask, type WorkItem } from '@/works/records'
@@ -8,7 +8,7 @@ import { statusText } from '@/works/states'
 
 export async function loadSongs(page: number, page_size: number) {
   const { list, total } = await askRecord('Music.getHistory', { page, page_size })
-  const songs = (Array.isArray(list) ? list : []).map((record, place) => {
+  const songs = rowsOf(list).map((record, place) => {
     const task = readTask(record)
     toMusicWork(task)
     return normalizeWorkItem(task, place)

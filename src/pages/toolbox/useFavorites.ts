@@ -1,7 +1,7 @@
 import { computed, type Ref, shallowRef } from 'vue'
 import { useReviewMode } from '@/service/tenant/useReviewMode'
 import { storage } from '@/shell/storage'
-import { asRecord, isRecord } from '@/utils/values'
+import { asRecord, rowsOf } from '@/utils/values'
 import { type Tool, type ToolSection, toTool } from './useToolConfig'
 
 const storageKey = 'toolbox_favorites'
@@ -22,7 +22,7 @@ function readFavorites(): Favorite[] {
     const { version, items } = asRecord(stored)
     // Older versions of the app kept the list alone.
     const list = version === 1 ? items : stored
-    if (Array.isArray(list)) return list.filter(isRecord).map(toTool).map(toFavorite)
+    if (Array.isArray(list)) return rowsOf(list).map(toTool).map(toFavorite)
     storage.remove(storageKey)
   } catch (error) {
     console.warn('加载常用失败:', error)

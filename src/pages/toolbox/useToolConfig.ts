@@ -4,7 +4,7 @@ import { useReviewMode } from '@/service/tenant/useReviewMode'
 import { onPageShow, onPullDown } from '@/shell/pages/hooks'
 import { type ListPage, usePagedList } from '@/ui/list/usePagedList'
 import { uiKit } from '@/utils/uiKit'
-import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
+import { asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 
 /** A tool that the tenant has configured. It keeps whatever else the service sends with it. */
 export interface Tool extends Fields {
@@ -31,14 +31,12 @@ export const toTool = (fields: Fields): Tool => ({
   image_url: asText(fields.image_url),
 })
 
-const recordsIn = (value: unknown): Fields[] => (Array.isArray(value) ? value.filter(isRecord) : [])
-
 const toSection = (fields: Fields): ToolSection => ({
   ...fields,
   id: asText(fields.id),
   name: asText(fields.name),
   icon: asText(fields.icon),
-  items: recordsIn(fields.items).map(toTool),
+  items: rowsOf(fields.items).map(toTool),
 })
 
 /** App stores do not allow a dealer programme. */
@@ -60,7 +58,7 @@ export function useToolConfig(method: string, { params = {}, rest = 0, isExtra }
     try {
       const data = await askService(method, params)
       const found = [data, asRecord(data).data].find(Array.isArray)
-      return { list: found ? recordsIn(found).map(toSection) : list.items.value }
+      return { list: found ? rowsOf(found).map(toSection) : list.items.value }
     } catch (error) {
       if (!isExtra) uiKit.toast('工具箱加载失败，请下拉重试')
       throw error

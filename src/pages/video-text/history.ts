@@ -1,6 +1,6 @@
 import { useUserStore } from '@/service/user'
 import { storage } from '@/shell/storage'
-import { asText, type Fields, isRecord } from '@/utils/values'
+import { asText, rowsOf } from '@/utils/values'
 
 export interface ExtractHistoryEntry {
   text: string
@@ -11,10 +11,7 @@ export interface ExtractHistoryEntry {
 const key = 'extract_text_history'
 const longest = 50
 
-const stored = (): Fields[] => {
-  const list = storage.get(key)
-  return Array.isArray(list) ? list.filter(isRecord) : []
-}
+const stored = () => rowsOf(storage.get(key))
 
 /** The texts that this phone's user has had written down, the newest first. A visitor sees none. */
 export const readHistory = (): ExtractHistoryEntry[] =>

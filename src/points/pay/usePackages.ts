@@ -2,15 +2,13 @@ import { computed, ref } from 'vue'
 import { askService } from '@/service/askService'
 import { onPageShow } from '@/shell/pages/hooks'
 import { usePagedList } from '@/ui/list/usePagedList'
-import { asRecord } from '@/utils/values'
+import { rowsOf } from '@/utils/values'
 import type { Goods } from './shop'
 
 /** What the tenant sells, for anyone to look at. The first package is chosen until the user takes another one. */
 export function usePackages<Package extends Goods>(method: string) {
   const { items, state, reload, retry } = usePagedList<Package>(async () => {
-    const data = await askService(method)
-    const list = asRecord(data).list ?? data
-    return { list: Array.isArray(list) ? list : [] }
+    return { list: rowsOf<Package>(await askService(method)) }
   }, Infinity)
   void reload()
   onPageShow(retry)

@@ -1,7 +1,7 @@
 import { askRecord, askService } from '@/service/askService'
 import { ApiError } from '@/service/http'
 import { siteConfig } from '@/utils/site'
-import { asRecord, asText } from '@/utils/values'
+import { asRecord, asText, rowsOf } from '@/utils/values'
 
 /** A voice as the service lists it: public, cloned by the user, or an audio that they have saved. */
 export interface VoiceItem {
@@ -69,7 +69,9 @@ export const listSize = 100
 export async function loadVoices(type: 'public' | 'my' | 'liveportrait'): Promise<VoiceItem[]> {
   const data = await askService('DigitalHuman.getCosyVoiceList', { page: 1, pageSize: listSize, type })
   const lists = [asRecord(data).list, asRecord(asRecord(data).data).list, data]
-  return lists.find(Array.isArray) ?? []
+  // Only what the user has saved can be used without a voice id.
+  const canBeUsed = ({ voice_id, id }: VoiceItem) => voice_id || (type !== 'public' && id)
+  return rowsOf<VoiceItem>(lists.find(Array.isArray)).filter(canBeUsed)
 }
 
 export interface Pace {

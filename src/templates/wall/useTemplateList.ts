@@ -28,8 +28,8 @@ export function useTemplateList(paramsOf: (category: number) => object, perPage 
   const category = ref(hotCategory)
   const { items, ...list } = usePagedList(async (page) => {
     const params = { ...paramsOf(category.value), limit: perPage, page }
-    const { list, total } = await loadTemplatePage(params)
-    return hasTotal ? { list, total } : { list }
+    const { total, ...templates } = await loadTemplatePage(params)
+    return hasTotal ? { ...templates, total } : templates
   }, perPage)
 
   function show(id: number) {

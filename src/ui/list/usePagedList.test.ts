@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest'
-import { type ListPage, usePagedList } from './usePagedList'
+import { type ListPage, readPage, usePagedList } from './usePagedList'
 
 /** A list whose pages arrive when the test says so. */
 function heldList() {
@@ -38,6 +38,14 @@ describe('a list in pages', () => {
     await list.loadMore()
     expect(list.asked).toEqual([1, 2, 2])
     expect(list.items.value).toEqual([1, 2, 3])
+  })
+
+  it('goes on behind a page with a row that is none', async () => {
+    const pages = [[{ id: 1 }, null], [{ id: 2 }]]
+    const list = usePagedList(async (page) => readPage(pages[page - 1], ({ id }) => id), 2)
+    await list.reload()
+    await list.loadMore()
+    expect(list.items.value).toEqual([1, 2])
   })
 
   it('shows an item once that newer ones have moved to the next page', async () => {

@@ -1,11 +1,19 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
-import { asRecord } from '@/utils/values'
+import { asRecord, type Fields, listOf, rowsOf } from '@/utils/values'
 
 export interface ListPage<Item> {
   list: Item[]
   /** Number of all items, where the service tells it; otherwise a short page is the last one. */
   total?: number
+  /** How many rows the service has sent, where `list` may leave some out. */
+  sent?: number
 }
+
+/** One page of a list, as the service has sent it, with what `read` makes of its rows. */
+export const readPage = <Item>(data: unknown, read: (row: Fields) => Item) => ({
+  list: rowsOf(data).map(read),
+  sent: listOf(data).length,
+})
 
 export type ListState = 'loading' | 'failed' | 'empty' | 'ready'
 
@@ -42,13 +50,12 @@ export function usePagedList<Item>(load: (page: number) => Promise<ListPage<Item
     isLoading.value = true
     hasFailed.value = false
     try {
-      const { list, total } = await load(page)
+      const { list, total, sent = list.length } = await load(page)
       if (thisRun !== run) return
       const rest = keepsRest ? below(list, items.value) : []
       items.value = page === 1 ? [...list, ...rest] : [...items.value, ...withoutKnown(list, items.value)]
       if (rest.length) return
-      isComplete.value =
-        total === undefined ? list.length < perPage : items.value.length >= total || !list.length
+      isComplete.value = total === undefined ? sent < perPage : items.value.length >= total || !list.length
       lastPage = page
     } catch (error) {
       if (thisRun !== run) return

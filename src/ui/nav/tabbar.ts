@@ -4,7 +4,7 @@ import { apiClient } from '@/service/http'
 import { isPrivacyAgreed } from '@/service/session/privacy'
 import { events } from '@/shell/events'
 import { storage } from '@/shell/storage'
-import { asNumber, asRecord, asText } from '@/utils/values'
+import { asNumber, asRecord, asText, rowsOf } from '@/utils/values'
 
 /** One entry of the bar at the bottom of the tab pages. */
 export interface TabNavItem {
@@ -29,7 +29,7 @@ const versionKey = 'CACHED_TAB_LIST_V3_VERSION'
 
 /** The entries that can be shown and opened, in the tenant's order. */
 const readItems = (list: unknown): TabNavItem[] =>
-  (Array.isArray(list) ? list.map(asRecord) : [])
+  rowsOf(list)
     .filter(({ status, name, target }) => Number(status) === 1 && name && target)
     .sort((one, other) => asNumber(one.sort) - asNumber(other.sort))
     .map((entry) => ({

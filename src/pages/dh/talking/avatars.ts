@@ -1,6 +1,6 @@
 import { askRecord } from '@/service/askService'
 import { apiClient, ApiError } from '@/service/http'
-import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
+import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
 
 /** A person who can speak in a video. */
 export interface DigitalHumanAvatar {
@@ -33,8 +33,7 @@ export interface AvatarService {
   prepare?: string
 }
 
-const readAvatar = (value: unknown): DigitalHumanAvatar => {
-  const record = asRecord(value)
+const readAvatar = (record: Fields): DigitalHumanAvatar => {
   const isPlatform = asNumber(record.is_platform) > 0 || record.is_platform === true
   return {
     id: record.id as string | number,
@@ -51,8 +50,7 @@ const readAvatar = (value: unknown): DigitalHumanAvatar => {
 
 export async function loadAvatars(service: AvatarService, tab: AvatarTab): Promise<DigitalHumanAvatar[]> {
   const { method, params } = service.lists[tab]
-  const { list } = await askRecord(method, { page: 1, ...params })
-  return Array.isArray(list) ? list.map(readAvatar) : []
+  return rowsOf(await askRecord(method, { page: 1, ...params })).map(readAvatar)
 }
 
 export const isSame = (one?: Pick<DigitalHumanAvatar, 'id'> | null, other?: typeof one) =>

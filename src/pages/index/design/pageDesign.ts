@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { rawServiceGet } from '@/service/rawServiceGet'
 import { storage } from '@/shell/storage'
-import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
+import { asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 
 /** A part of the home page as the tenant has designed it. */
 export interface DesignSection {
@@ -45,7 +45,7 @@ const isCustom = ({ id }: DesignSection) => asText(id) !== '' && !asText(id).inc
 
 function readDesign({ sections, global, version }: Fields, designEnabled: boolean): PageDesign {
   const { bg_color, header_bg_color } = asRecord(global)
-  const own = Array.isArray(sections) ? sections.filter(isRecord) : []
+  const own = rowsOf(sections)
   return {
     designEnabled,
     version: version ?? null,

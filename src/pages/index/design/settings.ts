@@ -1,6 +1,6 @@
 import type { AdCard } from '../modules/adCards'
 import type { GridMenuItem } from '../modules/toolBadges'
-import { asNumber, type Fields, isRecord } from '@/utils/values'
+import { asNumber, type Fields, rowsOf } from '@/utils/values'
 import type { DesignSection } from './pageDesign'
 
 export interface BannerSlide {
@@ -155,7 +155,7 @@ export function getSectionConfig({ type, config }: DesignSection): Fields {
 /** 0, null and an empty text set nothing. Numbers and switches also come as text. */
 function readSetting(value: unknown, fallback: unknown): unknown {
   if (fallback === true) return value !== false && value !== 'false'
-  if (Array.isArray(fallback)) return Array.isArray(value) && value.length ? value.filter(isRecord) : fallback
+  if (Array.isArray(fallback)) return Array.isArray(value) && value.length ? rowsOf(value) : fallback
   if (typeof fallback === 'number') return asNumber(value) > 0 ? asNumber(value) : fallback
   return value || fallback
 }

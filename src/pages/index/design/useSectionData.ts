@@ -2,7 +2,7 @@ import { onUnmounted } from 'vue'
 import { rawServiceGet } from '@/service/rawServiceGet'
 import { device } from '@/shell/device'
 import { onPageShow } from '@/shell/pages/hooks'
-import { asNumber, isRecord } from '@/utils/values'
+import { asNumber, rowsOf } from '@/utils/values'
 import { useCachedList } from '../modules/useCachedList'
 
 /**
@@ -21,11 +21,10 @@ export function useSectionData<Item>(own: Item[], key: string, load: () => Promi
 }
 
 /** A list that every visitor may see. */
-export async function loadPublicList<Item>(method: string, read = (data: unknown) => data): Promise<Item[]> {
+export async function loadPublicList<Item>(method: string): Promise<Item[]> {
   const data = await rawServiceGet(method)
   if (data === undefined) throw new Error(`${method} 请求失败`)
-  const list = read(data)
-  return Array.isArray(list) ? (list.filter(isRecord) as Item[]) : []
+  return rowsOf<Item>(data)
 }
 
 /** The tenant keeps some entries for later. */

@@ -2,6 +2,7 @@ import { apiClient } from '@/service/http'
 import { resizedUrl } from '@/utils/mediaUrl'
 import { pageNav } from '@/utils/page'
 import { uiKit } from '@/utils/uiKit'
+import { rowsOf } from '@/utils/values'
 
 /** A large picture at the top of the home page. */
 export interface AdCard {
@@ -18,7 +19,7 @@ export interface AdCard {
 export async function loadAdCards(): Promise<AdCard[]> {
   const options = { silent: true, timeout: 15_000 }
   const { data } = await apiClient.get<unknown>('Tenant.GetAdCards', { enabled: 1 }, options)
-  return (Array.isArray(data) ? data : []).filter((card) => card?.image_url)
+  return rowsOf<AdCard>(data).filter((card) => card.image_url)
 }
 
 /** The cards that have a place, each with its picture in the size in which it is drawn. */

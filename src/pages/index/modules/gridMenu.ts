@@ -1,6 +1,6 @@
 import { apiClient } from '@/service/http'
 import { siteConfig } from '@/utils/site'
-import { asRecord, asText } from '@/utils/values'
+import { asRecord, asText, rowsOf } from '@/utils/values'
 import type { GridMenuItem } from './toolBadges'
 
 export async function loadGridMenu() {
@@ -9,6 +9,6 @@ export async function loadGridMenu() {
   const { data } = await apiClient.get<unknown>('Tenant.GetGridMenus', params, options)
   const { version, data: inner } = asRecord(data)
   // The list may lie one or two levels deep.
-  const tools = [data, inner, asRecord(inner).data].find(Array.isArray) ?? []
-  return { tools: tools as GridMenuItem[], version: asText(version) }
+  const tools = [data, inner, asRecord(inner).data].find(Array.isArray)
+  return { tools: rowsOf<GridMenuItem>(tools), version: asText(version) }
 }

@@ -1,12 +1,12 @@
 import { storage } from '@/shell/storage'
 import { type ListPage, usePagedList } from '@/ui/list/usePagedList'
 import { localStore } from '@/utils/localStore'
-import { isRecord } from '@/utils/values'
+import { rowsOf } from '@/utils/values'
 
 /** What was kept under a key; undefined when there is nothing. Old versions of the app kept it without a prefix. */
 function readHomeCache<Item>(key: string): Item[] | undefined {
   const cached = localStore.get(key) ?? storage.get(key)
-  return Array.isArray(cached) ? (cached.filter(isRecord) as Item[]) : undefined
+  return Array.isArray(cached) ? rowsOf<Item>(cached) : undefined
 }
 
 /** What was asked for before the page was drawn, by the key of its list. */

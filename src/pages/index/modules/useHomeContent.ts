@@ -7,7 +7,7 @@ import { feedCoverUrl, type TemplateCategory } from '@/templates/promptTemplates
 import { hotCategory } from '@/templates/wall/useTemplateList'
 import type { ListState } from '@/ui/list/usePagedList'
 import { localStore } from '@/utils/localStore'
-import { asRecord, asText } from '@/utils/values'
+import { asRecord, asText, rowsOf } from '@/utils/values'
 import { loadAdCards, shownCards } from './adCards'
 import { loadFeedAds } from './feedAds'
 import { loadGridMenu } from './gridMenu'
@@ -57,8 +57,7 @@ export function useHomeContent() {
   const heroCards = useCachedList(cardsCache, loadCards)
   const tools = useCachedList(toolsCache, loadTools)
   const categories = useCachedList('home_category_list_cache', async () => {
-    const { list } = asRecord(await ask('PromptTemplate.getPublicCategories', { limit: 50 }))
-    return { list: (Array.isArray(list) ? list : []) as TemplateCategory[] }
+    return { list: rowsOf<TemplateCategory>(await ask('PromptTemplate.getPublicCategories', { limit: 50 })) }
   })
   const ads = useCachedList('home_feed_ads_cache', async () => ({ list: await loadFeedAds() }))
   const feed = useTemplateFeed()

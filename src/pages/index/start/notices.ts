@@ -2,7 +2,7 @@ import { apiClient } from '@/service/http'
 import { useUserStore } from '@/service/user'
 import { storage } from '@/shell/storage'
 import { siteConfig } from '@/utils/site'
-import { asNumber, asRecord, asText } from '@/utils/values'
+import { asNumber, asText, rowsOf } from '@/utils/values'
 
 export interface PopupNotice {
   id: number
@@ -24,9 +24,8 @@ function readIds(): number[] {
 /** The announcements that this user should see now. */
 export async function loadNotices(): Promise<PopupNotice[]> {
   const { data } = await apiClient.get('Tenant.GetPopupNotice')
-  const list = Array.isArray(data?.list) ? data.list.map(asRecord) : []
   const seen = readIds()
-  return list
+  return rowsOf(data)
     .map((notice) => ({
       id: asNumber(notice.id),
       type: asNumber(notice.type),

@@ -1,5 +1,5 @@
 import { storage } from '@/shell/storage'
-import { asNumber, asText, isRecord } from '@/utils/values'
+import { asNumber, asText, rowsOf } from '@/utils/values'
 import { nameDraft, type PrompterDraft } from './script'
 
 const key = 'prompter_drafts_v1'
@@ -7,8 +7,7 @@ export const mostDrafts = 20
 
 /** The newest first. */
 export function readDrafts(): PrompterDraft[] {
-  const list = storage.get(key)
-  return (Array.isArray(list) ? list.filter(isRecord) : []).map(({ name, text, time }) => ({
+  return rowsOf(storage.get(key)).map(({ name, text, time }) => ({
     name: asText(name),
     text: asText(text),
     time: asNumber(time),

@@ -1,5 +1,5 @@
 import { askRecord } from '@/service/askService'
-import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
+import { asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 
 export interface QualityCheckReport {
   violation: { pass: boolean; words: string[] }
@@ -17,11 +17,9 @@ export function readReport(answer: Fields): QualityCheckReport {
     violation: { pass: Boolean(violation.pass), words: list(violation.words).map(asText) },
     correct: {
       result: asText(correct.result),
-      items: list(correct.items)
-        .filter(isRecord)
-        .map(({ ori, fix }) => ({ ori: asText(ori), fix: asText(fix) })),
+      items: rowsOf(correct.items).map(({ ori, fix }) => ({ ori: asText(ori), fix: asText(fix) })),
     },
-    tags: list(answer.tags).map((tag) => asText(asRecord(tag).tag)),
+    tags: rowsOf(answer.tags).map(({ tag }) => asText(tag)),
   }
 }
 

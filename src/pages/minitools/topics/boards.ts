@@ -1,6 +1,6 @@
 import { askRecord } from '@/service/askService'
 import { storage } from '@/shell/storage'
-import { asNumber, asRecord, asText, type Fields, isRecord } from '@/utils/values'
+import { asNumber, asRecord, asText, rowsOf } from '@/utils/values'
 import type { BilledTool } from '../frame/useToolboxBilling'
 import { cutText } from '../parts/handOver'
 import { formatHeat } from './analysis'
@@ -53,8 +53,6 @@ export interface BoardKind {
   retry: string
 }
 
-const listOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.filter(isRecord) : [])
-
 function clockTime(seconds: unknown): string {
   const at = asNumber(seconds)
   if (!at) return ''
@@ -66,7 +64,7 @@ const cacheKey = (channel: Channel) => `toolbox_hot_${channel.key}`
 const freshFor = 1_800_000
 
 function hotBoard(channel: Channel, list: unknown, updatedAt: unknown): Board {
-  const topics = listOf(list).map((item): Topic => {
+  const topics = rowsOf(list).map((item): Topic => {
     const heat = asNumber(item.hot)
     return {
       title: asText(item.title),
@@ -99,18 +97,18 @@ export const boardKinds = {
     ],
     async loadChannels() {
       const { sources } = await askRecord('Tool.HotSources')
-      return listOf(sources).map(({ key, name }) => ({ key: asText(key), name: asText(name) }))
+      return rowsOf(sources).map(({ key, name }) => ({ key: asText(key), name: asText(name) }))
     },
     async load(channel) {
       const { list, updated_at } = await askRecord('Tool.HotList', { source: channel.key, limit: 30 })
-      if (listOf(list).length)
+      if (rowsOf(list).length)
         storage.set(cacheKey(channel), { list, updated_at: asNumber(updated_at), ts: Date.now() })
       return hotBoard(channel, list, updated_at)
     },
     recall(channel) {
       const { list, updated_at, ts } = asRecord(storage.get(cacheKey(channel)))
       const age = Date.now() - asNumber(ts)
-      return ts && age < freshFor && listOf(list).length ? hotBoard(channel, list, updated_at) : undefined
+      return ts && age < freshFor && rowsOf(list).length ? hotBoard(channel, list, updated_at) : undefined
     },
     keepsRows: true,
     empty: '当前没有可展示的话题',
@@ -127,7 +125,7 @@ export const boardKinds = {
     ],
     async load(channel) {
       const { list, updated_at } = await askRecord('Tool.News', { type: channel.key })
-      const topics = listOf(list).map((item): Topic => {
+      const topics = rowsOf(list).map((item): Topic => {
         const [outlet, time] = [asText(item.source), shortTime(item.time)]
         return {
           title: asText(item.title),

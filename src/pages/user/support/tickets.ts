@@ -2,7 +2,7 @@ import { askRecord } from '@/service/askService'
 import { ApiError } from '@/service/http'
 import type { Message } from '@/ui/conversation/useConversation'
 import { useUnreadStore } from '@/ui/nav/unread'
-import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
+import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
 
 const senders: Record<string, Message['from']> = { user: 'user', admin: 'staff' }
 
@@ -26,7 +26,7 @@ export function ticketTalk(methods: { load: string; send: string }) {
       return {
         isBanned: Number(banned) === 1,
         reason: asText(reason),
-        messages: Array.isArray(messages) ? messages.map((message) => readMessage(asRecord(message))) : [],
+        messages: rowsOf(messages).map(readMessage),
       }
     },
     async send(content: string) {

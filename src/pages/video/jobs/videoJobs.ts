@@ -1,14 +1,13 @@
 import { askService } from '@/service/askService'
+import { readPage } from '@/ui/list/usePagedList'
 import { openPage } from '@/utils/page'
-import { asRecord, type Fields } from '@/utils/values'
+import type { Fields } from '@/utils/values'
 import { normalizeWorkItem } from '@/works/readWork'
 import { firstText, paramsOf, readTask, type WorkItem } from '@/works/records'
 
 /** One page of a history, with its records as the works read them. */
 async function loadJobs(method: string, params: Fields, read = (record: Fields) => record) {
-  const data = await askService(method, params)
-  const records = [data, asRecord(data).list].find(Array.isArray) ?? []
-  return { list: records.map((record) => normalizeWorkItem(readTask(read(asRecord(record))))) }
+  return readPage(await askService(method, params), (row) => normalizeWorkItem(readTask(read(row))))
 }
 
 export const loadVideos = (page: number, limit: number) => loadJobs('Video.History', { page, limit })

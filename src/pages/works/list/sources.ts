@@ -1,5 +1,5 @@
 import { askRecord } from '@/service/askService'
-import { asNumber, type Fields } from '@/utils/values'
+import { asNumber, type Fields, rowsOf } from '@/utils/values'
 import { isBlocked } from '@/works/failures'
 import { normalizeWorkItem, toComicWork, toDramaWork, toMusicWork, toProductNoteWork } from '@/works/readWork'
 import { digitalHumanProjects, type GenerationTask, paramsOf, readTask, type WorkItem } from '@/works/records'
@@ -143,7 +143,7 @@ const letTapsThrough = () => new Promise((resolve) => setTimeout(resolve))
 async function loadRequest({ method, params, read, keep }: ListRequest): Promise<WorkItem[]> {
   const { list } = await askRecord(method, params, { timeout: 300_000 })
   const works: WorkItem[] = []
-  for (const [place, record] of (Array.isArray(list) ? list : []).entries()) {
+  for (const [place, record] of rowsOf(list).entries()) {
     if (place % recordsAtOnce === 0) await letTapsThrough()
     const task = readTask(record)
     read?.(task)

@@ -1,6 +1,6 @@
 import { askRecord, askService } from '@/service/askService'
 import { ApiError } from '@/service/http'
-import { asRecord, asText, type Fields } from '@/utils/values'
+import { asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 import { isComic } from '@/works/labels'
 import { normalizeWorkItem, toProductNoteWork } from '@/works/readWork'
 import { isMusicWork, isProductNote, readTask, type WorkItem } from '@/works/records'
@@ -42,9 +42,8 @@ async function loadNote(id: string) {
 
 async function loadRecord(id: string, type: string) {
   const { list } = await askRecord('Video.Share', { id, ...(type && { type }) })
-  const [record] = Array.isArray(list) ? list : []
-  if (!record) throw new WorkGone('作品不存在')
-  const task = asRecord(record)
+  const [task] = rowsOf(list)
+  if (!task) throw new WorkGone('作品不存在')
   return readShared({ ...task, result: task.note_result ?? task.result })
 }
 
