@@ -25,11 +25,22 @@ test('an analysis that fails is given back, succeeds at the second try and stays
   await expect(analyse).toBeVisible()
   await page.getByRole('button', { name: '关闭' }).click()
   await topic('一碗热汤面').click()
-  await expect(page.getByText('30 秒口播框架')).toBeVisible()
+  const outline = page.getByText('30 秒口播框架')
+  await expect(outline).toBeVisible()
+  // The refund that was lost has arrived by now.
+  expect(await account.points()).toBe(7)
 
-  // The refund that was lost arrives at the next visit.
-  await page.reload()
+  // What was paid for stays while a new analysis fails, and when the phone reloads the page.
+  await account.order('Tool.AnalyzeHot', { delay: 500, drop: 'answer' })
+  await page.getByRole('button', { name: '重新拆解' }).click()
+  await expect(page.getByText('正在判断题材风险')).toBeVisible()
+  await expect(outline).toBeVisible()
+  await expect(page.getByText('网络异常')).toBeVisible()
+  await expect(outline).toBeVisible()
   await expect.poll(() => account.points()).toBe(7)
+  await page.reload()
+  await topic('一碗热汤面').click()
+  await expect(outline).toBeVisible()
 })
 
 test('topics of another platform are never opened as its own', async ({ page, account }) => {

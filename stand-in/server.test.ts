@@ -105,6 +105,13 @@ it('the ledger adds up to the points, with the uses of a day in one row', async 
   )
 })
 
+it('the ledger counts the uses of the toolbox, also the free ones', async () => {
+  const { call } = await newUser({ points: 10 })
+  for (const tool_id of ['grid9', 'crop']) await call('ToolboxBilling.Charge', { tool_id })
+  const { list } = (await call('Tenant.tenantPointsLog')).data
+  expect(list).toMatchObject([{ project_code: 'toolbox', _merged: true, count: 2, change_points: -2 }, {}])
+})
+
 describe('an order', () => {
   const buyer = async () => {
     const user = await newUser({ points: 0 })

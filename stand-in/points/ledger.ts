@@ -21,7 +21,9 @@ const roundPoints = (points: number) => Math.round(points * 100) / 100
 
 /** The one way in which points come and go: each movement stands in the account's ledger. */
 export function movePoints(account: Account, points: number, reason: Reason, at = timeOf(account.client)) {
-  if (!points) return
+  const isUse = reason.change_type === 'consume' && reason.project_code === 'toolbox'
+  // The day's uses of the toolbox are counted, also those that cost nothing.
+  if (!points && !isUse) return
   account.points = roundPoints(account.points + points)
   account.ledger.unshift({ ...reason, id: newId(), at, change_points: points })
 }

@@ -1,6 +1,6 @@
-import { createApp, defineComponent, h, nextTick } from 'vue'
+import { createApp, defineComponent, h, nextTick, onUnmounted } from 'vue'
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
-import { refuse, sentMethods, serve, success, toast } from '@/service/http/testing'
+import { modal, refuse, sentMethods, serve, success, toast } from '@/service/http/testing'
 import { useUserStore } from '@/service/user'
 import { events } from '@/shell/events'
 import { ShellFailure } from '@/shell/failure'
@@ -12,6 +12,7 @@ import { useToolRun } from './useToolRun'
 
 const tool = { cat: 'image', toolId: 'crop', toolName: '图片裁剪' } as const
 const cut = vi.fn()
+const close = vi.fn()
 let text = '文字'
 let state: ReturnType<typeof useToolRun>
 let billing: ReturnType<typeof useToolboxBilling>
@@ -25,7 +26,10 @@ beforeAll(() => {
   pageStack.start({
     'pages/index/index': { tab: 0, page: code(() => undefined) },
     'pages/minitools/crop': {
-      page: code(() => (state = useToolRun({ tool, checks, run: cut, loading: '生成中' }))),
+      page: code(() => {
+        state = useToolRun({ tool, checks, run: cut, loading: '生成中' })
+        onUnmounted(close)
+      }),
     },
     'pages/minitools/hot': { page: code(() => (billing = useToolboxBilling(tool))) },
     'pages/user/login': { page: code(() => undefined) },
@@ -34,8 +38,9 @@ beforeAll(() => {
 })
 afterAll(() => view.unmount())
 
-/** The service: what it charges, and what it answers to the charge. */
-const service = { amount: 2, price: 2, free: 0, balance: 10, enabled: 1, login: 0 }
+/** The service: what it charges, how many uses stand in the ledger, and what it answers to the charge. */
+const usual = { amount: 2, price: 2, free: 0, balance: 10, enabled: 1, login: 0, uses: 3, hasLedger: true }
+const service = { ...usual }
 type Reply = ShellReply | ShellFailure
 function answer(charge?: () => Reply, refund?: () => Reply) {
   serve((method) => {
@@ -44,11 +49,19 @@ function answer(charge?: () => Reply, refund?: () => Reply) {
       return success({ amount, price, free_left: free, balance, enabled, need_login: login })
     if (method === 'ToolboxBilling.Charge') return charge?.() ?? pay()
     if (method === 'ToolboxBilling.Refund') return refund?.() ?? success({})
+    if (method === 'Video.GetBalance') return success({ balance })
+    if (method === 'Tenant.tenantPointsLog') return ledger()
     return success()
   })
 }
+function ledger() {
+  const day = { project_code: 'toolbox', _merged: true, count: service.uses, created_at: '2026-05-03' }
+  const other = { project_code: 'kling', change_points: -8, created_at: '2026-05-03 09:00:00' }
+  return service.hasLedger ? success({ list: [other, day] }) : lost()
+}
 function pay() {
   service.balance -= service.amount
+  service.uses++
   if (!service.amount) service.free--
   return success({ log_id: 77, amount: service.amount, balance: service.balance })
 }
@@ -58,6 +71,7 @@ async function open(route = '/pages/minitools/crop') {
   await pageStack.open(route)
   await vi.waitFor(() => expect(pageStack.top?.shown).toBe(true))
   await nextTick()
+  await vi.waitFor(() => expect((route.endsWith('crop') ? state.billing : billing).costLabel).not.toBe(''))
 }
 async function run() {
   await state.start()
@@ -68,7 +82,7 @@ const told = () => toast.mock.calls.map(([{ title }]) => title)
 
 beforeEach(() => {
   text = '文字'
-  Object.assign(service, { amount: 2, price: 2, free: 0, balance: 10, enabled: 1, login: 0 })
+  Object.assign(service, usual)
   useUserStore().setToken('me')
   answer()
 })
@@ -141,15 +155,20 @@ describe('a use', () => {
   })
 })
 
-it('is not charged more than the button says without another tap', async () => {
+it('costs no more than the button says unless the user agrees', async () => {
   Object.assign(service, { amount: 0, price: 1, free: 1 })
   await open()
-  await vi.waitFor(() => expect(state.billing.costLabel).toContain('限时免费'))
+  expect(state.billing.costLabel).toContain('限时免费')
   // The last free use went to another phone.
   Object.assign(service, { amount: 1, free: 0 })
+  modal.mockResolvedValueOnce({ confirm: false, text: '' })
   expect(await run()).toBe(0)
-  expect(told()).toContain('本次需要消耗 1 积分，请再点一次确认')
+  expect(charges()).toBe(0)
+  expect(modal.mock.lastCall![0].content).toBe('本次需要消耗 1 积分，确定使用吗？')
+
+  // What the button says by now needs no question.
   expect(await run()).toBe(1)
+  expect(modal).toHaveBeenCalledOnce()
 })
 
 describe('a charge', () => {
@@ -169,22 +188,69 @@ describe('a charge', () => {
     expect(state.billing.shortage.isOpen).toBe(isShort)
   })
 
-  it('whose answer is lost counts when the points are gone', async () => {
-    answer(() => (pay(), lost()))
+  it.each([
+    { when: 'the balance has a fraction', set: { balance: 4.1, hasLedger: false } },
+    { when: 'points are bought meanwhile', bought: 100 },
+  ])('whose answer is lost is found when $when', async ({ set = {}, bought = 0 }) => {
+    Object.assign(service, set)
+    answer(() => {
+      pay()
+      service.balance += bought
+      return lost()
+    })
     await open()
+    expect(await run()).toBe(1)
+    expect(charges()).toBe(1)
+  })
+
+  it('that never arrived is made at the next tap, whatever was spent elsewhere', async () => {
+    answer(() => {
+      service.balance -= 3
+      return lost()
+    })
+    await open()
+    vi.useFakeTimers()
+    const tap = run()
+    await vi.advanceTimersByTimeAsync(10_000)
+    vi.useRealTimers()
+    expect(await tap).toBe(0)
+    expect(told()).toContain('网络中断，本次没有扣费，请重试')
+    answer()
+    expect(await run()).toBe(1)
+    expect(service.balance).toBe(5)
+  })
+
+  it('is looked for at the next tap when the network was gone', async () => {
+    answer(() => {
+      pay()
+      serve(lost())
+      return lost()
+    })
+    await open()
+    expect(await run()).toBe(0)
+    expect(told()).toContain('网络中断，暂时查不到本次是否已扣费，请稍后重试')
+    answer()
     expect(await run()).toBe(1)
     expect(service.balance).toBe(8)
   })
 
-  it('that never arrived is made at the next tap', async () => {
-    let isDown = true
-    answer(() => (isDown ? lost() : pay()))
+  it('pays for the next use when the user has left before the result', async () => {
+    let finish!: () => void
+    cut.mockReturnValueOnce(new Promise<void>((resolve) => (finish = resolve)))
     await open()
-    expect(await run()).toBe(0)
-    expect(told()).toContain('网络中断，本次没有扣费，请重试')
-    isDown = false
-    expect(await run()).toBe(1)
-    expect(service.balance).toBe(8)
+    const tap = state.start()
+    await vi.waitFor(() => expect(cut).toHaveBeenCalled())
+    close.mockClear()
+    await pageStack.back()
+    await vi.waitFor(() => expect(close).toHaveBeenCalled())
+    finish()
+    await tap
+
+    await open()
+    await vi.waitFor(() => expect(state.billing.costLabel).toBe('上次已扣费，本次免费'))
+    expect(await run()).toBe(2)
+    expect(charges()).toBe(1)
+    expect(state.billing.costLabel).toBe('消耗 2 积分')
   })
 })
 

@@ -48,7 +48,12 @@ export function useToolRun({ tool, checks = () => [], run, loading, failed = 'å¤
           // From here on points may be taken.
           letGo()
           isAtStake.value = true
-          if (await billing.check()) await run(signal)
+          if (!(await billing.check(signal))) return
+          try {
+            await run(signal)
+          } finally {
+            billing.finish()
+          }
         },
         { page },
       )

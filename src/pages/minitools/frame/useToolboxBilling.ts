@@ -5,11 +5,13 @@ import { ApiError } from '@/service/http'
 import { openLogin } from '@/service/openLogin'
 import { isShortOfPoints, mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
+import { dialogs } from '@/shell/dialogs'
+import { showProgress } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { onPageShow } from '@/shell/pages/hooks'
-import { localStore } from '@/utils/localStore'
-import { uiKit } from '@/utils/uiKit'
+import { running } from '@/shell/running'
 import { asNumber, asText, type Fields } from '@/utils/values'
+import { openCharges, readUses } from './openCharges'
 
 /** By which names the service knows a tool. */
 export interface BilledTool {
@@ -39,36 +41,8 @@ const readQuote = (answer: Fields): Quote => ({
 /** A tool whose price cannot be read is free. */
 const free: Quote = { needLogin: false, enabled: false, amount: 0, price: 0, freeLeft: 0, balance: 0 }
 
-/** The charges of uses that came to nothing, until the service has given them back to their owner. */
-const openRefunds = {
-  key: 'toolbox_refunds',
-  read(owner: string): string[] {
-    const kept = localStore.get<{ owner: string; charges: string[] }>(this.key)
-    return kept?.owner === owner ? kept.charges : []
-  },
-  write(owner: string, charges: string[]) {
-    localStore.set(this.key, { owner, charges })
-  },
-}
-
-/** What doesn't arrive is sent again at the next chance. */
-async function sendRefunds(owner: string) {
-  for (const log_id of openRefunds.read(owner)) {
-    const answer = askRecord('ToolboxBilling.Refund', { log_id }, { verb: 'post' })
-    // A refusal is final, too.
-    const isAnswered = await answer.then(
-      () => true,
-      (error) =>
-        error instanceof ApiError && !error.isAnswerLost && !error.originalError && !error.isLoginExpired,
-    )
-    if (!isAnswered) return
-    openRefunds.write(
-      owner,
-      openRefunds.read(owner).filter((charge) => charge !== log_id),
-    )
-    events.emit('points:changed')
-  }
-}
+/** A charge that the service does not know after this time has never reached it. Milliseconds. */
+const travelTime = 8000
 
 /** Charges the uses of one tool. The service decides what each costs; nobody pays more than was shown. */
 export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
@@ -76,10 +50,12 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
   const quote = ref<Quote>()
   const { shortage, offerPoints, buyPoints } = useShortage(() => quote.value?.balance)
   let lastAsked = 0
-  /** The charge to pay back when the use comes to nothing. */
-  let logId = ''
-  /** What stood in the quote before a charge whose answer was lost. */
-  let unanswered: Quote | undefined
+  /** The use that is going on, with what ends it. */
+  let current: { id: string; end: () => void } | undefined
+  /** An earlier use was paid and cut off: the next one takes its place. */
+  const isOwed = ref(false)
+  let hasLeft = false
+  onUnmounted(() => (hasLeft = true))
 
   /** Undefined when the service does not tell; what is known then stays. */
   async function loadQuote() {
@@ -94,13 +70,28 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     return answer
   }
 
-  /** Whether the use may go ahead; if not, the user knows why. Throws what they have not been told. */
-  async function check(): Promise<boolean> {
-    logId = ''
-    if (unanswered && (await wasPaid(unanswered))) return true
+  const begin = (id: string) => (current = { id, end: running.start(id) })
+  async function beginOwed(signal?: AbortSignal): Promise<boolean> {
+    showProgress(signal, '正在确认上次是否已扣费')
+    const owed = await openCharges.findOwed(toolId).finally(() => showProgress(signal))
+    if (owed) begin(owed.id)
+    return owed !== undefined
+  }
+
+  /**
+   * Whether the use may go ahead; `finish` or `refund` then ends it. If not, the user knows why. Throws what they have
+   * not been told. The signal is that of the cover, which says what takes time.
+   */
+  async function check(signal?: AbortSignal): Promise<boolean> {
     const shown = quote.value
+    const promised = isOwed.value ? 0 : (shown?.amount ?? 0)
+    if (user.hasLogin()) {
+      await openCharges.giveBack()
+      if (await beginOwed(signal)) return true
+    }
     // Free uses may have run out since the price was shown, and points been bought or spent.
-    const known = (await loadQuote()) ?? shown ?? free
+    const [answer, uses] = await Promise.all([loadQuote(), user.hasLogin() ? readUses() : undefined])
+    const known = answer ?? shown ?? free
     const { needLogin, enabled, amount, price, balance } = known
     if (needLogin) {
       if (!enabled || price <= 0) return true
@@ -108,29 +99,53 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
       return false
     }
     if (!enabled) return true
-    if (shown && !shown.needLogin && amount > shown.amount) {
-      uiKit.toast(`本次需要消耗 ${amount} 积分，请再点一次确认`)
-      return false
-    }
     if (amount > 0 && balance < amount) {
       offerPoints(amount)
       return false
     }
-    return charge(known)
+    if (amount > promised && !(await agreesTo(amount))) return false
+    return charge(known, uses, signal)
   }
 
-  async function charge(known: Quote) {
+  async function agreesTo(amount: number) {
+    const { confirm } = await dialogs.modal({
+      title: '确认积分',
+      content: `本次需要消耗 ${amount} 积分，确定使用吗？`,
+      confirmText: '确定使用',
+      cancelText: '取消',
+    })
+    return confirm
+  }
+
+  async function charge(known: Quote, uses?: string, signal?: AbortSignal) {
+    const { amount, balance } = known
+    const id = openCharges.open({
+      toolId,
+      amount,
+      before: { balance, uses },
+      until: Date.now() + travelTime,
+    })
+    begin(id)
     const body = { cat, tool_id: toolId, tool_name: toolName }
     try {
       const answer = await askRecord('ToolboxBilling.Charge', body, { verb: 'post' })
-      logId = asText(answer.log_id)
+      openCharges.note(id, {
+        stage: 'paid',
+        logId: asText(answer.log_id),
+        amount: asNumber(answer.amount, amount),
+      })
       return true
     } catch (error) {
-      if (mayHaveRun(error)) {
-        unanswered = known
-        if (await wasPaid(known)) return true
+      const isLost = mayHaveRun(error)
+      // The service may only have counted a free use, or not even that.
+      if (isLost && !amount) return true
+      current?.end()
+      current = undefined
+      if (isLost) {
+        if (await beginOwed(signal)) return true
         throw new ApiError('网络中断，本次没有扣费，请重试')
       }
+      openCharges.close(id)
       if (!isShortOfPoints(error)) throw error
       offerPoints(((await loadQuote()) ?? known).amount)
       return false
@@ -140,26 +155,37 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     }
   }
 
-  /** After a lost answer, the points and the free uses tell whether the charge was made. */
-  async function wasPaid({ amount, balance, freeLeft }: Quote) {
-    const now = await loadQuote()
-    if (!now) throw new ApiError('网络中断，暂时查不到本次是否已扣费，请稍后重试')
-    unanswered = undefined
-    return amount > 0 ? now.balance <= balance - amount : now.freeLeft < freeLeft
+  /** The use is over. What the user left before its result remains paid for the next time. */
+  function finish() {
+    if (!current) return
+    if (!hasLeft) openCharges.close(current.id)
+    current.end()
+    current = undefined
+    isOwed.value = false
   }
 
   /** Gives the last charge back: the use came to nothing through no fault of the user. */
   async function refund() {
-    if (logId) openRefunds.write(user.account, [...openRefunds.read(user.account), logId])
-    logId = ''
+    const charge = openCharges.all().find(({ id }) => id === current?.id)
+    // Without its number it cannot be given back, and stays paid.
+    if (charge?.logId) openCharges.note(charge.id, { stage: 'failed' })
+    current?.end()
+    current = undefined
     await catchUp()
   }
+
   async function catchUp() {
-    if (user.account) await sendRefunds(user.account)
+    if (user.hasLogin()) await openCharges.giveBack()
     await loadQuote()
+    const wasOwed = isOwed.value
+    const owed = user.hasLogin() ? await openCharges.findOwed(toolId).catch(() => undefined) : undefined
+    isOwed.value = owed !== undefined
+    if (owed && !wasOwed)
+      dialogs.toast({ title: '上次已扣费但没有得到结果，本次使用不再扣费', duration: 4000 })
   }
 
   const costLabel = computed(() => {
+    if (isOwed.value) return '上次已扣费，本次免费'
     if (!quote.value) return ''
     const { amount, price, freeLeft } = quote.value
     if (amount > 0) return `消耗 ${amount} 积分`
@@ -172,6 +198,17 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
 
   const balance = computed(() => quote.value?.balance ?? 0)
   const cost = computed(() => quote.value?.amount ?? 0)
-  return reactive({ check, refund, cost, costLabel, balance, shortage, offerPoints, buyPoints })
+  return reactive({
+    check,
+    finish,
+    refund,
+    isOwed,
+    cost,
+    costLabel,
+    balance,
+    shortage,
+    offerPoints,
+    buyPoints,
+  })
 }
 export type ToolboxBilling = ReturnType<typeof useToolboxBilling>

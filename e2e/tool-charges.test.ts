@@ -1,0 +1,51 @@
+import { expect, test } from './fixtures'
+import { onTop, tap } from './steps'
+
+const converter = '/h5/#/pages/minitools/texttool'
+const convert = /^开始转换/
+
+test('a price that could not be read is asked about first, and a double tap does not say yes', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 10 })
+  await account.order('ToolboxBilling.Quote', { drop: true })
+  await page.goto(converter)
+  await onTop(page).getByRole('textbox').fill('头发')
+  const button = page.getByRole('button', { name: convert })
+  await expect(button).toContainText('限时免费')
+  const { x, y, width, height } = (await button.boundingBox())!
+  const touch = () => page.touchscreen.tap(x + width / 2, y + height / 2)
+  await touch()
+  await page.waitForTimeout(120)
+  await touch()
+
+  const question = page.getByRole('dialog', { name: '确认积分' })
+  await expect(question).toContainText('本次需要消耗 0.5 积分')
+  await page.waitForTimeout(500)
+  expect(await account.requests('ToolboxBilling.Charge')).toHaveLength(0)
+  await question.getByRole('button', { name: '确定使用' }).click()
+  await expect(page.getByRole('region', { name: '转换结果' })).toContainText('頭髮')
+  expect(await account.points()).toBe(9.5)
+})
+
+test('a use whose charge was on its way when the phone reloaded the page is not paid again', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 10 })
+  await page.goto(converter)
+  const text = onTop(page).getByRole('textbox')
+  await text.fill('头发')
+  await account.order('ToolboxBilling.Charge', { delay: 2500 })
+  await tap(page, convert)
+  await expect.poll(() => account.requests('ToolboxBilling.Charge')).toHaveLength(1)
+  await page.reload()
+
+  await expect(text).toHaveValue('头发')
+  await expect(page.getByRole('button', { name: convert })).toContainText('上次已扣费，本次免费')
+  await tap(page, convert)
+  await expect(page.getByRole('region', { name: '转换结果' })).toContainText('頭髮')
+  expect(await account.requests('ToolboxBilling.Charge')).toHaveLength(1)
+  expect(await account.points()).toBe(9.5)
+})
