@@ -49,6 +49,23 @@ test('a recording is kept when the page is hidden and dropped when it is left, a
   expect(await account.points()).toBe(100)
 })
 
+test('a recording whose upload fails stays, and can be sent again', async ({ page, account }) => {
+  await account.signIn({ points: 100 })
+  await page.goto('/h5/#/pages/dh/avatar-digital-human')
+  await page.getByRole('button', { name: '开始录制' }).click()
+  await expect(page.getByText(/录制中... 1\.\d秒/)).toBeVisible()
+  await account.order('Asset.Upload', { drop: true, times: 2 })
+  await page.getByRole('button', { name: '停止录制' }).click()
+  const unsent = page.getByText('录音 2 秒，还未上传')
+  await expect(unsent).toBeVisible()
+  await page.getByRole('button', { name: '重新上传' }).click()
+  await expect(page.getByRole('dialog', { name: '上传中' })).toBeHidden()
+  await expect(unsent).toBeVisible()
+  await page.getByRole('button', { name: '重新上传' }).click()
+  await expect(page.getByText('已录制 2 秒')).toBeVisible()
+  await expect(page.getByText('消耗 2 积分')).toBeVisible()
+})
+
 test('a dance whose length nobody has told is measured, charged as it really is and found in the works', async ({
   page,
   account,

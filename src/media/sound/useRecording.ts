@@ -3,7 +3,7 @@ import { dialogs } from '@/shell/dialogs'
 import { ShellFailure } from '@/shell/failure'
 import { forgetFile } from '@/shell/files'
 import type { PickedFile } from '@/shell/media'
-import { onPageHide, usePage } from '@/shell/pages/hooks'
+import { onPageHide, onPageUnload, usePage } from '@/shell/pages/hooks'
 import { type Recording, type RecordOptions, recorder } from '@/shell/sound/recorder'
 import { takeTurn } from './useSound'
 
@@ -94,6 +94,8 @@ export function useRecording(settings: RecordingSettings) {
   }
 
   onPageHide(() => void stop())
+  // A page that is left may stay in view for a moment.
+  onPageUnload(drop)
   onUnmounted(drop)
   return { state, start, stop, drop }
 }
