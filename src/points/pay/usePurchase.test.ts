@@ -196,8 +196,12 @@ it('an iPhone that fails in the words of a cancel may have charged all the same'
 describe('nobody is asked for money', () => {
   it.each([
     {
-      when: 'nothing can pay',
-      set: () => canPay.mockReturnValue(false),
+      when: 'nothing can pay, also on an iPhone whose user would be sent to the web',
+      set() {
+        canPay.mockReturnValue(false)
+        vi.spyOn(device, 'info').mockReturnValue({ ...device.info(), platform: 'ios' })
+        useWebConfigStore().setWebConfig({ ios_pay: '0' })
+      },
       says: '暂不支持在线支付',
       orders: 0,
     },

@@ -51,11 +51,11 @@ export function usePurchase(shop: Shop) {
 
   async function buy(goods: Goods | undefined) {
     if (!goods || stage.value !== 'idle') return
+    if (!phone.canPay()) return explain('暂不支持在线支付')
     if (!hasAgreed.value) return uiKit.toast(shop.missingConsent)
     const { ios_pay } = useWebConfigStore().WEBCONFIG ?? {}
     if (paysWithApple() && ios_pay != null && Number(ios_pay) === 0)
       return tell('温馨提示', shop.closedOnIphones)
-    if (!phone.canPay()) return explain('暂不支持在线支付')
 
     stage.value = 'paying'
     let order = ''
@@ -186,6 +186,8 @@ export function usePurchase(shop: Shop) {
   })
 
   return {
+    /** Otherwise the page says what else there is, before anybody chooses. */
+    canPay: phone.canPay(),
     hasAgreed,
     isBusy: computed(() => stage.value === 'paying'),
     buy: (goods: Goods | undefined) => withLogin(() => buy(goods)),
