@@ -214,7 +214,7 @@ async function filesLoaded(page: Page) {
 }
 
 const studio = '.ui-generate'
-const tabPage = '.ui-page:not(:has(.page-outline)) .ui-tabbar'
+const tabPage = '.ui-page:not([aria-busy]) .ui-tabbar'
 
 /** Taps what leads to another page. Its `content` counts as painted in the frame after the one that it stands in. */
 async function change(page: Page, name: string, content: string) {

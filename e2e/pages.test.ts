@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from './fixtures'
-import { onTop, tap } from './steps'
+import { onTop, tab, tap } from './steps'
 
 test.use({ contextOptions: { reducedMotion: 'no-preference' } })
 
@@ -18,7 +18,7 @@ for (let first = 0; first < routes.length; first += stretch) {
     await account.signIn() // The user centre leads visitors to the login.
     await page.goto('/h5/')
     const seesPage = async (route: string) => {
-      await expect(onTop(page).locator('.ui-page'), route).toBeVisible()
+      await expect(onTop(page).locator('.ui-page:not([aria-busy])'), route).toBeVisible()
       expect(page.url()).toContain(`#/${route}`)
     }
     for (const route of walk) {
@@ -40,6 +40,29 @@ test('an address without a page opens home, and so does the way back from a page
   await page.goto('/h5/#/pages/image/banana')
   await page.getByRole('button', { name: '返回首页' }).click()
   await expect(page.getByRole('heading', { name: '拾光创作' })).toBeVisible()
+})
+
+test('on a slow network a tap leads from page to page, never to a blank one', async ({ page, account }) => {
+  let deliver = () => {}
+  const delivery = new Promise<void>((resolve) => (deliver = resolve))
+  await page.route(/\/(user|grok)-[^/]*js$/, (route) => delivery.then(() => route.continue()))
+  await account.signIn()
+  await page.goto('/h5/')
+  const outline = onTop(page).locator('.ui-page[aria-busy]')
+  const home = page.getByRole('heading', { name: '拾光创作' })
+
+  await tap(page, '图生视频')
+  await expect(home).toBeVisible({ timeout: 300 })
+  await expect(outline).toBeVisible()
+  await tap(page, '返回')
+  await expect(outline).toHaveCount(0)
+
+  await tab(page, '我的').click()
+  await expect(page.locator('.ui-tabbar').filter({ visible: true })).toHaveCount(1)
+  await expect(outline).toBeVisible()
+  await expect(tab(page, '我的')).toHaveAttribute('aria-current', 'page')
+  deliver()
+  await expect(page.getByRole('button', { name: '设置' })).toBeVisible()
 })
 
 test('a page whose code did not arrive can be asked for again', async ({ page }) => {

@@ -1,4 +1,4 @@
-import { createApp, defineComponent, h, nextTick } from 'vue'
+import { type Component, createApp, defineComponent, h, nextTick } from 'vue'
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { pageStack, type RouteSettings } from '.'
 import PageStack from '../screen/PageStack.vue'
@@ -21,11 +21,18 @@ const talkative = (name: string, extra?: () => void) =>
   })
 const code = (name: string, extra?: () => void) => () => Promise.resolve({ default: talkative(name, extra) })
 
+let deliver = () => {}
+const slowCode = () =>
+  new Promise<{ default: Component }>((resolve) => {
+    deliver = () => resolve({ default: talkative('slow') })
+  })
+
 const routes: Record<string, RouteSettings> = {
   home: { tab: 0, page: code('home') },
   works: { tab: 1, page: code('works') },
   studio: { page: code('studio') },
   detail: { page: code('detail') },
+  slow: { page: slowCode },
   hasty: { page: code('hasty', () => onPageShow(() => pageStack.replace('/detail'))) },
   broken: {
     page: code('broken', () =>
@@ -158,6 +165,41 @@ describe('moving between pages', () => {
       () => pageStack.back(9),
     )
     expect(pageStack.pages.map(({ route }) => route)).toEqual(['home'])
+  })
+})
+
+describe('a page whose code is on its way', () => {
+  const seen = () =>
+    [...document.querySelectorAll('.shell-page:not(.is-hidden)')].map(({ textContent }) => textContent)
+  const usable = () => document.querySelectorAll('.shell-page:not([inert])').length
+  beforeEach(() => void delete routes.slow!.component)
+
+  it('leaves the page before it in view, where a second tap does nothing', async () => {
+    await pageStack.open('/slow')
+    expect(seen()).toEqual(['home'])
+    expect(usable()).toBe(0)
+    deliver()
+    await settled()
+    await vi.waitFor(() => expect(seen()).toEqual(['slow']))
+    expect(usable()).toBe(1)
+  })
+
+  it('is never seen when the user goes back at once', async () => {
+    void pageStack.open('/slow')
+    await pageStack.back()
+    deliver()
+    await new Promise((resolve) => setTimeout(resolve, 450))
+    expect(seen()).toEqual(['home'])
+    expect(log).toEqual(['home hide', 'home show'])
+  })
+
+  it('is awaited in its own place when that takes longer', async () => {
+    await pageStack.open('/slow')
+    await vi.waitFor(() => expect(usable()).toBe(1))
+    expect(document.querySelector('.shell-page:not([inert]) [role=status]')).toBeTruthy()
+    deliver()
+    await settled()
+    expect(log.at(-1)).toBe('slow show')
   })
 })
 
