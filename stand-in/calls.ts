@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { addressOf, clientOfCookie, readForm, readJson, sendJson, sendText } from './http'
+import { addressOf, clientOfCookie, readForm, readJson, sendJson, sendText, siteOf } from './http'
 import { runMethod } from './methods'
 import { takeOrder, type Order } from './orders'
 import { loginExpired, Refusal, refuse, refuseInside } from './service'
@@ -23,7 +23,7 @@ export async function answerCall(request: IncomingMessage, response: ServerRespo
   if (order.html === true) return sendErrorPage(response, note)
   if (order.expire) closeSession(token)
 
-  const site = `http://${request.headers.host}`
+  const site = siteOf(request)
   const payload =
     orderedAnswer(order) ?? (await runMethod(name, { client, account, body, now: timeOf(client), site }))
   note.status = payload instanceof Refusal ? payload.code : 200

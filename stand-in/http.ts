@@ -9,6 +9,12 @@ export type Handler = (request: IncomingMessage, response: ServerResponse) => un
 export const addressOf = ({ url = '' }: IncomingMessage) =>
   new URL(`http://localhost/${url.replace(/^\/+/, '')}`)
 
+/** Where the caller reaches this service, which may stand behind a server that speaks https for it. */
+export function siteOf({ headers }: IncomingMessage) {
+  const scheme = headers['x-forwarded-proto'] === 'https' ? 'https' : 'http'
+  return `${scheme}://${headers.host}`
+}
+
 /** The client that a request without a token belongs to. */
 export function clientOfCookie(request: IncomingMessage) {
   const [, name = ''] = /(?:^|; )stand-in-client=([^;]*)/.exec(request.headers.cookie ?? '') ?? []

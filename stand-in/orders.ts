@@ -1,7 +1,7 @@
 import { loginResult } from './account/account'
 import { addSupport } from './account/support'
 import type { DesignOrder } from './home/pageDesign'
-import { addressOf, clientOfCookie, readJson, sendJson, sendText, type Handler } from './http'
+import { addressOf, clientOfCookie, readJson, sendJson, sendText, siteOf, type Handler } from './http'
 import { bringUpToDate } from './methods'
 import { addTeam } from './points/dealer'
 import { addBills } from './points/sampleBills'
@@ -84,7 +84,7 @@ const isLocal = (host = '') => /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/.test(
 /** Orders come from this machine and never from another site that is open in its browser. */
 export const answerCommand: Handler = async (request, response) => {
   const { host, origin } = request.headers
-  if (!isLocal(host) || (origin && origin !== `http://${host}`)) return sendText(response, 403, 'Forbidden')
+  if (!isLocal(host) || (origin && origin !== siteOf(request))) return sendText(response, 403, 'Forbidden')
   const { pathname, searchParams } = addressOf(request)
   const name = pathname.slice('/stand-in/'.length)
   const command = Object.hasOwn(commands, name) && commands[name]

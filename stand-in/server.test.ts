@@ -277,6 +277,16 @@ describe('orders', () => {
   })
 })
 
+it('tells addresses by which its caller can reach it, also behind a server that speaks https', async () => {
+  const { address } = await newUser()
+  const link = async (headers?: HeadersInit) => {
+    const { data } = await (await fetch(address('Dealer.GetQrcode'), { headers })).json()
+    return JSON.stringify(data)
+  }
+  expect(await link()).toContain(`${service.url}/`)
+  expect(await link({ 'x-forwarded-proto': 'https' })).toContain(service.url.replace('http:', 'https:'))
+})
+
 it('signs in with the code that was sent, once', async () => {
   const { send, call } = await newUser()
   const phone = '13900000001'
