@@ -29,16 +29,24 @@ export const siteConfig = {
 
 export const clientPlatform = env.VITE_CLIENT_PLATFORM
 
+const withSlash = (folder: string) => folder.replace(/\/*$/, '/')
+
 /** Base address of the demonstration pictures, with a "/" at the end. */
-export const cdnUploadsBase = env.VITE_CDN_UPLOADS_BASE || `${domain}/uploads/`
+export const cdnUploadsBase = withSlash(env.VITE_CDN_UPLOADS_BASE || `${domain}/uploads`)
 
 /** Folder with the pictures of the app's own small tools, with a "/" at the end. */
-export const toolIconBase = env.VITE_TOOL_ICONS_BASE || `${cdnUploadsBase}demo/tools/`
+export const toolIconBase = withSlash(env.VITE_TOOL_ICONS_BASE || `${cdnUploadsBase}demo/tools`)
 
 /** Stands for users without a picture of their own; empty: an icon does. */
 export const defaultAvatarUrl = env.VITE_DEFAULT_AVATAR ?? ''
 
-const hostList = (text: string | undefined) => (text ?? '').split(/[\s,]+/).filter(Boolean)
+/** Takes whole addresses, too, as people copy them. */
+const hostList = (text = '') =>
+  text
+    .toLowerCase()
+    .split(/[\s,]+/)
+    .map((entry) => entry.replace(/^(https?:)?\/\//, '').replace(/[/:].*/, ''))
+    .filter(Boolean)
 
 /** Hosts of the object store and of the service's own media, besides everything below "/uploads/". */
 export const mediaHosts = hostList(env.VITE_MEDIA_HOSTS)
