@@ -7,6 +7,8 @@ import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)))
+// The demonstration has settings of its own, also where a shell holds a tenant's.
+for (const name in process.env) if (name.startsWith('VITE_')) delete process.env[name]
 const isWindows = process.platform === 'win32'
 
 function run(command, parameters, settings = {}) {
@@ -40,7 +42,7 @@ function browser() {
   return findBrowser() ?? ''
 }
 
-const build = () => tool('vite', 'build', '--logLevel', 'warn')
+const build = () => tool('vite', 'build', '--mode', 'demo', '--logLevel', 'warn')
 const script = (...parameters) => run('node', ['--import', 'tsx', ...parameters])
 
 const commands = {

@@ -10,6 +10,28 @@ const filesBelow = (folder: string) =>
     .filter((entry) => entry.isFile())
     .map((entry) => join(entry.parentPath, entry.name))
 
+const neededSettings = ['VITE_SITE_ROOT', 'VITE_TENANT_CODE', 'VITE_APP_NAME', 'VITE_CLIENT_PLATFORM']
+
+/**
+ * A build is for users unless its mode is "demo". It stops when it could not find its service, and its folder never
+ * holds the demonstration, where payments are only played.
+ */
+export function usersOrDemo(): Plugin {
+  return {
+    name: 'users-or-demo',
+    apply: 'build',
+    config: (_, { mode }) => ({ build: { outDir: mode === 'demo' ? 'dist/demo' : 'dist/h5' } }),
+    configResolved({ mode, env }) {
+      if (mode === 'demo') return
+      const missing = neededSettings.filter((name) => !env[name])
+      const hint = 'README.md tells about them. For the demonstration, add --mode demo.'
+      if (missing.length) throw new Error(`Users need these settings: ${missing.join(', ')}. ${hint}`)
+      if (!/^https?:\/\/[^\s/]+\S*$/i.test(env.VITE_SITE_ROOT))
+        throw new Error(`VITE_SITE_ROOT must begin with https:// or http://, unlike "${env.VITE_SITE_ROOT}".`)
+    },
+  }
+}
+
 /** A component imported from Vant brings its own style along, so that pages load only what they draw. */
 export function vantStyles(): Plugin {
   const importFromVant = /import\s*\{([^}]+)\}\s*from\s*['"]vant['"]/g

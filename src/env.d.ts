@@ -1,13 +1,13 @@
 interface ImportMetaEnv {
-  /** The service's site root; empty: the site that serves this page. */
+  /** The service's site root; empty in the demonstration: the site that serves this page. */
   readonly VITE_SITE_ROOT: string
   readonly VITE_TENANT_CODE: string
   readonly VITE_APP_NAME: string
   /** Tells the service which client is calling. */
   readonly VITE_CLIENT_PLATFORM: string
-  /** Where the demonstration pictures are kept, with a "/" at the end; without it: the site's own uploads. */
+  /** Where the demonstration pictures are kept; without it: the site's own uploads. */
   readonly VITE_CDN_UPLOADS_BASE?: string
-  /** Folder with the pictures of the small tools, with a "/" at the end; without it: the demonstration's. */
+  /** Folder with the pictures of the small tools; without it: the demonstration's. */
   readonly VITE_TOOL_ICONS_BASE?: string
   /** The picture of users who have none; without it: an icon. */
   readonly VITE_DEFAULT_AVATAR?: string

@@ -225,8 +225,8 @@ for (const settings of Object.values(routes)) {
   settings.page ??= () => import('./pages/unbuilt.vue')
 }
 
-// What pages share, to look at and try out. Not part of a tenant's build.
-if (!import.meta.env.VITE_SITE_ROOT) {
+// What pages share, to look at and try out. Not part of a build for users.
+if (import.meta.env.MODE === 'demo') {
   const pages = import.meta.glob<{ default: Component }>('./pages/demo/*.vue')
   for (const [file, page] of Object.entries(pages)) routes[file.slice(2, -4)] = { page }
 }

@@ -21,7 +21,7 @@ async function start(port: number): ReturnType<typeof startService> {
 const { url, server } = await start(Number(wanted ?? 5180))
 if (isDevelopment) {
   vite = import('vite').then(({ createServer }) =>
-    createServer({ server: { middlewareMode: true, hmr: { server } }, appType: 'spa' }),
+    createServer({ mode: 'demo', server: { middlewareMode: true, hmr: { server } }, appType: 'spa' }),
   )
   await vite
 }

@@ -18,7 +18,7 @@ export interface ServiceOptions {
   fallback?: Handler
 }
 
-const builtClient = fileURLToPath(new URL('../dist/h5', import.meta.url))
+const builtClient = fileURLToPath(new URL('../dist/demo', import.meta.url))
 
 export async function startService({ port, clientFolder = builtClient, fallback }: ServiceOptions) {
   const sendClient = fallback ?? sendClientFile(clientFolder)

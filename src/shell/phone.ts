@@ -112,6 +112,6 @@ export const phone: ShellPhone = {
   unfinishedApplePurchases: async () => [],
   finishApplePurchase: notAvailable('finishApplePurchase'),
   shareToWechat: notAvailable('shareToWechat'),
-  // A tenant's build leaves this out.
-  ...(import.meta.env.VITE_SITE_ROOT ? {} : playedPayments),
+  // A build for users leaves this out.
+  ...(import.meta.env.MODE === 'demo' ? playedPayments : {}),
 }
