@@ -135,6 +135,9 @@ export function usedIcons(): Plugin {
   }
 }
 
+/** Comments and indents of `index.html` are for us. */
+const withoutNotes = (html: string) => html.replace(/<!--[^]*?-->|^ +\/[/*].*/gm, '').replace(/\n\s+/g, '\n')
+
 /** The page's own text brings the app's style sheet along, so that its first frame is drawn before anything else arrives. */
 export function inlineStyles(): Plugin {
   return {
@@ -143,10 +146,13 @@ export function inlineStyles(): Plugin {
     transformIndexHtml: {
       order: 'post',
       handler: (html, { bundle = {} }) =>
-        html.replace(/<link rel="stylesheet"[^>]*\/(assets\/[^"]+)">/g, (link, file: string) => {
-          const sheet = bundle[file]
-          return sheet?.type === 'asset' ? `<style>${sheet.source}</style>` : link
-        }),
+        withoutNotes(html).replace(
+          /<link rel="stylesheet"[^>]*\/(assets\/[^"]+)">/g,
+          (link, file: string) => {
+            const sheet = bundle[file]
+            return sheet?.type === 'asset' ? `<style>${sheet.source}</style>` : link
+          },
+        ),
     },
   }
 }

@@ -1,4 +1,5 @@
 import { device } from '@/shell/device'
+import { asText } from './values'
 
 const env = import.meta.env
 
@@ -17,7 +18,8 @@ export const siteConfig = {
   baseUrl: `${domain}/?s=`,
   tenantCode: () => siteConstants.tenant_code,
   /** Absolute address of a media path that the service returned. */
-  fullUrl(path?: string | null): string {
+  fullUrl(address?: string | null): string {
+    const path = asText(address)
     if (!path) return ''
     if (/^https?:/i.test(path)) return path
     if (path.startsWith('//')) return `https:${path}`

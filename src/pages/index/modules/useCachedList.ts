@@ -24,13 +24,12 @@ export async function askAhead<Item>(
   if (readHomeCache(key)) return
   const answer = load()
   ahead.set(key, answer)
-  await answer.then(
-    ({ list }) => {
+  await answer
+    .then(({ list }) => {
       localStore.set(key, list)
       prepare?.(list)
-    },
-    () => undefined,
-  )
+    })
+    .catch(() => undefined) // Whatever it is, the app starts.
 }
 function takeAhead<Item>(key: string) {
   const answer = ahead.get(key)
