@@ -57,6 +57,31 @@ test('nine photos of 48 megapixels are compressed while the user sees how far it
   expect(await look(page, saved[8]!)).toMatchObject({ width: 640, height: 480 })
 })
 
+test('a photo comes back as it is when it cannot be made smaller', async ({ page, account }) => {
+  await account.signIn({ points: 10 })
+  await page.goto(tool('compress'))
+  const photo = await drawPhoto(page, 600, 400, 0.1)
+  await pickPhotos(page, [{ name: 'a.jpg', buffer: photo }])
+  await tap(page, /开始压缩/)
+  const download = page.waitForEvent('download')
+  await page.getByRole('button', { name: /已是最小，保留原图.*600 × 400/ }).click()
+  expect(photo.equals(await readFile(await (await download).path()))).toBe(true)
+})
+
+test('nine screenshots become a long picture that can be read', async ({ page, account }) => {
+  await account.signIn({ points: 10 })
+  await page.goto(tool('longimage'))
+  const buffer = await drawPhoto(page, 1080, 1920)
+  await pickPhotos(
+    page,
+    Array.from({ length: 9 }, (_, index) => ({ name: `${index}.jpg`, buffer })),
+  )
+  await tap(page, /生成长图/)
+  const download = page.waitForEvent('download')
+  await tap(page, '保存到相册')
+  expect(await look(page, await download)).toMatchObject({ width: 750, height: 12_093 })
+})
+
 for (const drawn of ['beside the page', 'on the page, as older iPhones must'])
   test(`a photo that is stored on its side is cut as the user saw it, ${drawn}`, async ({
     page,

@@ -8,14 +8,17 @@ export const sides = [
   { value: 320, label: '320px', note: '小图' },
 ]
 
-/** A photo as a smaller JPEG; `quality` in percent. */
-export const smallerPicture = (photo: PickedImage, longest: number, quality: number): PictureFile => ({
-  ...fileSize(fitted(photo, longest)),
-  background: '#FFFFFF',
-  photos: [{ file: photo.file }],
-  type: 'image/jpeg',
-  quality: quality / 100,
-})
+/** A photo as a smaller JPEG, never with more pixels than it has; `quality` in percent. */
+export function smallerPicture(photo: PickedImage, longest: number, quality: number): PictureFile {
+  const { width, height } = fileSize(fitted(photo, longest))
+  return {
+    ...fitted(photo, Math.max(width, height)),
+    background: '#FFFFFF',
+    photos: [{ file: photo.file }],
+    type: 'image/jpeg',
+    quality: quality / 100,
+  }
+}
 
 /** By how much files became smaller, such as "63%"; empty when they did not. */
 export const savedShare = (before: number, after: number) =>

@@ -67,7 +67,8 @@ describe('tiles of', () => {
 it.each([
   { size: [4000, 3000], longest: 640, ratio: 2, file: '1280 × 960' },
   { size: [4000, 3000], longest: 320, ratio: 3, file: '960 × 720' },
-  { size: [500, 400], longest: 640, ratio: 3, file: '1500 × 1200' },
+  { size: [1280, 960], longest: 640, ratio: 3, file: '1280 × 960' },
+  { size: [500, 400], longest: 640, ratio: 3, file: '500 × 400' },
   { size: [5000, 2], longest: 640, ratio: 1, file: '640 × 1' },
 ] as const)(
   '$size compressed to $longest becomes $file at ratio $ratio',
@@ -80,8 +81,9 @@ it.each([
 describe('a long picture of', () => {
   it.each([
     { photos: 2, size: [1000, 1500], ratio: 2, height: 2262, file: '1358 × 4096' },
-    { photos: 9, size: [1080, 1920], ratio: 2, height: 12_093, file: '252 × 4096' },
-    { photos: 9, size: [500, 5000], ratio: 2, height: 67_596, file: '192 × 17338' },
+    { photos: 3, size: [1080, 1920], ratio: 3, height: 4023, file: '764 × 4096' },
+    { photos: 9, size: [1080, 1920], ratio: 2, height: 12_093, file: '750 × 12093' },
+    { photos: 9, size: [500, 5000], ratio: 2, height: 67_596, file: '180 × 16296' },
   ] as const)('$photos photos of $size becomes $file', ({ photos: count, size, ratio, height, file }) => {
     onScreen(ratio)
     const photos = Array.from({ length: count }, () => photoOf(size))

@@ -3,9 +3,8 @@ import type { PickedImage } from './photos'
 import { toolPixelRatio, placeIn, scaled } from './sizes'
 
 const usualWidth = 750
-const narrowest = 320
-/** Above this height, the picture becomes narrower. */
-export const tallest = 6000
+/** What every phone can draw. Above this height, the picture becomes narrower. */
+export const tallest = 16_384
 
 const heightAt = (width: number, photo: Size) => Math.max(1, Math.round((width * photo.height) / photo.width))
 
@@ -15,10 +14,12 @@ export const totalHeight = (photos: Size[], gap: number, width = usualWidth) =>
 /** The photos below each other, all of one width. */
 export function longPicture(photos: PickedImage[], gap: number, background: string): PictureFile {
   const usualHeight = totalHeight(photos, gap)
-  const width =
-    usualHeight > tallest ? Math.max(narrowest, Math.floor((usualWidth * tallest) / usualHeight)) : usualWidth
+  // Gaps do not shrink, and a photo may be rounded up.
+  const gaps = gap * (photos.length - 1)
+  const share = (tallest - gaps - photos.length) / (usualHeight - gaps)
+  const width = usualHeight > tallest ? Math.floor(usualWidth * share) : usualWidth
   const size = { width, height: totalHeight(photos, gap, width) }
-  const scale = Math.max(0.6, Math.min(toolPixelRatio(), 4096 / Math.max(width, size.height)))
+  const scale = Math.max(1, Math.min(toolPixelRatio(), 4096 / Math.max(width, size.height)))
 
   let y = 0
   const places = photos.map((photo) => {
