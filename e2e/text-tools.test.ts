@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { onTop } from './steps'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
 
@@ -67,6 +68,33 @@ test('a script is read from the prompt, and is there again after a reload and an
   await expect(script).not.toHaveValue(text)
   await button(page, /^#开场/).click()
   await expect(script).toHaveValue(text)
+})
+
+test('what was typed in a tool, and what was made of it, is there after the phone has reloaded the page', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 10 })
+  const tools: [tool: string, text: string, run?: RegExp][] = [
+    ['wordcount', '海边的猫'],
+    ['qc', '销量第一的面膜'],
+    ['dedup', '苹果\n苹果', /^去重/],
+    ['base64', 'abc', /^编码/],
+    ['texttool', '头发', /^开始转换/],
+    ['qrcode', '海边的猫', /^生成二维码/],
+  ]
+  for (const [tool, text, run] of tools) {
+    await page.goto(`/h5/#/pages/minitools/${tool}`)
+    const field = onTop(page).getByRole('textbox')
+    const made = onTop(page).locator('output, .made')
+    await field.fill(text)
+    if (run) await button(page, run).click()
+    await expect(made).toHaveCount(run ? 1 : 0)
+    await page.reload()
+    await expect(field).toHaveValue(text)
+    await expect(made).toHaveCount(run ? 1 : 0)
+  }
+  expect(await account.points()).toBe(9.5)
 })
 
 test('a checked text waits for the copywriting form with each banned word marked once', async ({
