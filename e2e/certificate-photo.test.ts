@@ -60,4 +60,14 @@ test('a new background is paid for once, and a lost answer sends the user to the
   await expect(page.getByRole('button', { name: '更换照片' })).toBeVisible()
   await expect(page.getByRole('radio', { name: '透明' })).toBeChecked()
   expect(await account.points()).toBe(10)
+
+  await save.click()
+  await expect(page.getByText('可能重复扣费')).toBeVisible()
+  await page.getByRole('button', { name: '取消' }).click()
+  expect(await account.points()).toBe(10)
+  // Another background is another order.
+  await page.getByRole('radio', { name: '红色', exact: true }).check()
+  await save.click()
+  await expect(page.getByRole('button', { name: '预览图片' })).toBeVisible()
+  expect(await account.points()).toBe(5)
 })

@@ -47,3 +47,29 @@ test('a job paid with creation counts is refused, then taken, and made again fro
   expect(sent).toHaveLength(2)
   expect(sent[1]).toMatchObject({ usage: 0, type: 2, imageSize: '4k' })
 })
+
+test('points that are short by the service alone are no gap, and a lost job is not paid twice unasked', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 30 })
+  await page.goto('/h5/#/pages/image/index')
+  await onTop(page).getByRole('textbox', { name: '描述内容' }).fill('海边的猫')
+  const pay = async () => {
+    await tap(page, /立即生成/)
+    await tap(page, /消耗算力/)
+  }
+  await account.order(create, { refuse: { code: 402, text: '积分不足' } })
+  await pay()
+  await expect(page.getByText('当前余额 30 积分够支付本次的 10 积分')).toBeVisible()
+  await tap(page, '关闭')
+
+  await account.order(create, { drop: 'answer' })
+  await pay()
+  await expect(page.getByText('提交结果未知')).toBeVisible()
+  await tap(page, '关闭')
+  await pay()
+  await expect(page.getByText('可能重复扣费')).toBeVisible()
+  await tap(page, '取消')
+  expect(await account.points()).toBe(20)
+})

@@ -25,6 +25,33 @@ test('a song in the history is finished, ordered again and deleted', async ({ pa
   await expect(songs).toHaveCount(2)
 })
 
+test('a song is not ordered twice after a lost answer, and its singer stays', async ({ page, account }) => {
+  await account.signIn({ points: 150 })
+  await account.speed(100)
+  await page.goto('/h5/#/pages/music/index')
+  await page.getByRole('radio', { name: '男声' }).check()
+  await page.getByRole('radio', { name: '自定义歌曲' }).check()
+  await page.getByRole('textbox', { name: '歌词内容' }).fill('傍晚的风 翻过旧城墙')
+  await page.getByRole('button', { name: /立即生成/ }).click()
+  await expect(page.getByRole('button', { name: '查看作品' })).toBeVisible()
+
+  await page.goto('/h5/#/pages/music/history')
+  const songs = page.getByRole('listitem')
+  const again = songs.last().getByRole('button', { name: '重新生成' })
+  await account.order('Music.create', { drop: 'answer' })
+  await again.click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(songs).toHaveCount(2)
+  const orders = await account.requests('Music.create')
+  expect(orders).toMatchObject([{ body: { gender: 'male' } }, { body: { gender: 'male', custom_mode: 1 } }])
+
+  await again.click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect(page.getByText('可能重复扣费')).toBeVisible()
+  await page.getByRole('button', { name: '取消' }).click()
+  expect(await account.points()).toBe(50)
+})
+
 test('a song that failed tells why, and what to do next', async ({ page, account }) => {
   await account.signIn({ points: 60 })
   await account.speed(60)

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { dialogs } from '@/shell/dialogs'
 import { usePage } from '@/shell/pages/hooks'
 import { pageNav } from '@/utils/page'
 import { roundPoints } from './points'
@@ -9,9 +10,21 @@ export function useShortage(balance: () => number | undefined) {
   const shortage = reactive({ isOpen: false, cost: 0, deficit: 0 })
 
   function offerPoints(cost: number) {
-    const missing = roundPoints(cost - (balance() ?? 0))
-    // The service may ask for more than the price that we know.
-    Object.assign(shortage, { isOpen: true, cost, deficit: missing > 0 ? missing : cost || 1 })
+    const deficit = roundPoints(cost - (balance() ?? 0))
+    if (deficit > 0) Object.assign(shortage, { isOpen: true, cost, deficit })
+    else void tellRefusal(cost)
+  }
+  /** The service says that the points are short, and nobody can say by how many. */
+  async function tellRefusal(cost: number) {
+    const { confirm } = await dialogs.modal({
+      title: '积分不足',
+      content: cost
+        ? `服务提示积分不足，但当前余额 ${balance()} 积分够支付本次的 ${cost} 积分。本次没有扣费，请稍后重试，或先查看积分明细`
+        : '您的积分不足以完成本次生成',
+      confirmText: '查看积分',
+      cancelText: '关闭',
+    })
+    if (confirm) openLedger()
   }
   function buyPoints() {
     shortage.isOpen = false

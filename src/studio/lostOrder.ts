@@ -1,12 +1,42 @@
+import { createTask, mayHaveRun, type Task, type TaskRequest } from '@/service/tasks'
+import { dialogs } from '@/shell/dialogs'
 import { visitStorage } from '@/shell/storage'
-import type { StudioForm } from './studio'
 
-/** The form of this page as it was ordered when the answer was lost: another order of it could be paid twice. */
-export function lostOrder(form: StudioForm, route: string) {
-  const key = `uncertain:${route}`
+/** An order as it was sent from this place when its answer was lost: the same one sent again could be paid twice. */
+export function lostOrder(order: object, place: string) {
+  const key = `uncertain:${place}`
+  const note = () => visitStorage.set(key, JSON.stringify(order))
+  const forget = () => visitStorage.remove(key)
   return {
-    isThis: () => visitStorage.get(key) === JSON.stringify(form),
-    note: () => visitStorage.set(key, JSON.stringify(form)),
-    forget: () => visitStorage.remove(key),
+    note,
+    /** Remembers it until a clear answer has come, also over a reload. */
+    async send({ onLeave, ...request }: TaskRequest): Promise<Task> {
+      let hasLeft = false
+      const leave = () => {
+        onLeave?.()
+        hasLeft = true
+        note()
+      }
+      try {
+        const task = await createTask({ ...request, onLeave: leave })
+        forget()
+        return task
+      } catch (error) {
+        if (hasLeft && !mayHaveRun(error)) forget()
+        throw error
+      }
+    },
+    /** Whether it may be sent. The user is asked if it is the lost one. */
+    async mayGo(): Promise<boolean> {
+      if (visitStorage.get(key) !== JSON.stringify(order)) return true
+      const { confirm } = await dialogs.modal({
+        title: '可能重复扣费',
+        content: '上次提交没有收到结果，可能已扣除积分。相同的内容仍要再次提交吗？',
+        confirmText: '再次提交',
+        cancelText: '取消',
+      })
+      if (confirm) forget()
+      return confirm
+    },
   }
 }

@@ -28,7 +28,12 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
   const isBusy = ref(false)
   const lostForm = lostOrder(form, page.route)
   const { shortage, offerPoints, buyPoints, openLedger } = useShortage(desk.balance)
-  const { success, tell, ...outcome } = useOutcome(form, { ...desk, offerPoints, openLedger, submitAgain })
+  const { success, tell, tellShortage, ...outcome } = useOutcome(form, {
+    ...desk,
+    offerPoints,
+    openLedger,
+    submitAgain,
+  })
   let hasLeft = false
   onUnmounted(() => (hasLeft = true))
 
@@ -53,7 +58,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       if (order) await tell(order.outcome, order.job)
     } catch (error) {
       // What must be done before the order can refuse it for the same reason.
-      if (isShortOfPoints(error)) offerPoints(totalOf(job) ?? 0)
+      if (isShortOfPoints(error)) await tellShortage(error)
       else if (!wasCancelled(error)) showFailure(error, '提交失败，请重试')
     } finally {
       isBusy.value = false
@@ -74,7 +79,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     const total = totalOf(job)
     if (!(await passes(job.checks, total))) return undefined
     stopIfCancelled()
-    if (!(await agreesTo(total, promised)) || !(await agreesToRepeat())) return undefined
+    if (!(await agreesTo(total, promised)) || !(await lostForm.mayGo())) return undefined
 
     const request = typeof job.request === 'function' ? await job.request(hold.signal) : job.request
     let isOnItsWay = false
@@ -113,18 +118,6 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       confirmText: '确定提交',
       cancelText: '取消',
     })
-    return confirm
-  }
-
-  async function agreesToRepeat() {
-    if (!lostForm.isThis()) return true
-    const { confirm } = await dialogs.modal({
-      title: '可能重复扣费',
-      content: '上次提交没有收到结果，可能已扣除积分。相同的内容仍要再次提交吗？',
-      confirmText: '再次提交',
-      cancelText: '取消',
-    })
-    if (confirm) lostForm.forget()
     return confirm
   }
 

@@ -19,6 +19,8 @@ import { type AssistantReport, useAssistant } from './useAssistant'
 export interface OrderingPage<Form extends StudioForm> {
   job(): Job<Form>
   refreshAccount(): unknown
+  /** The account and the prices. */
+  refreshAll(): Promise<unknown>
   /** Keeps how far the submit got, for a reload. */
   note(stage: Stage): void
   /** Lets the form wait for the user's next visit. */
@@ -149,11 +151,14 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     showResults()
   }
 
+  /** The points may have been spent, or the price have risen, since the page has read them. */
+  async function tellShortage(reason: unknown) {
+    await desk.refreshAll()
+    if (!hasLeft) desk.offerPoints(pointsNeeded(reason) ?? totalOf(desk.job()) ?? 0)
+  }
+
   async function tellRefusal(reason: unknown, job: Job<Form>) {
-    if (!hasLeft && isShortOfPoints(reason)) {
-      await desk.refreshAccount()
-      return desk.offerPoints(pointsNeeded(reason) ?? totalOf(job) ?? 0)
-    }
+    if (!hasLeft && isShortOfPoints(reason)) return tellShortage(reason)
     if (reason instanceof ApiError && reason.isLoginExpired)
       dialogs.toast({ title: '登录已失效，任务未提交。登录后可以继续', duration: 3000 })
     const { refusal = '', failed, offersRetry, explains } = job
@@ -199,5 +204,5 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     uiKit.toast(cleared)
   }
 
-  return { success, tell, resume, showResults, startAnew }
+  return { success, tell, tellShortage, resume, showResults, startAnew }
 }

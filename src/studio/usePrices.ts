@@ -23,6 +23,12 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
       .finally(() => (loading = undefined))
     await loading
   }
+  /** For a service that has just shown that it knows better. */
+  async function renew() {
+    loadedAt = 0
+    quotes.value = {}
+    await Promise.all([load(), askQuote()])
+  }
   /** A list that says the same, or less, changes nothing on the page. */
   function take(list: PriceList) {
     if (list.isKnown) loadedAt = Date.now()
@@ -68,5 +74,5 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
       },
     )
   }
-  return { prices, load, quoteFor, isQuoteAwaited, askQuote }
+  return { prices, load, renew, quoteFor, isQuoteAwaited, askQuote }
 }

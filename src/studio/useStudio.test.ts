@@ -279,11 +279,19 @@ describe('the points', () => {
     expect(state.shortage).toMatchObject(sent ? { isOpen: false } : { isOpen: true, deficit: 0.01 })
   })
 
-  it('are offered when the service wants more than it has told', async () => {
-    answer({ 'Video.Submit': refuse(402, '积分不足') })
+  it.each([
+    { when: 'the price has risen', base: 40, shortage: { isOpen: true, cost: 40, deficit: 10 }, asks: 0 },
+    { when: 'they cover the price', base: 10, shortage: { isOpen: false }, asks: 1 },
+  ])('are told to be short, and by how many only if $when', async ({ base, shortage, asks }) => {
     await open()
+    await vi.waitFor(() => expect(state.total).toBe(10))
+    answer({
+      'Video.Submit': refuse(402, '积分不足'),
+      'Tenant.GetPublicPointsConfig': success({ config: { demo: { base } } }),
+    })
     await submit()
-    expect(state.shortage).toMatchObject({ isOpen: true, deficit: 10 })
+    expect(state.shortage).toMatchObject(shortage)
+    expect(asked()).toHaveLength(asks)
   })
 })
 

@@ -38,7 +38,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   const gate = useLoginGate()
   const form = reactive(copyOf(studio.form)) as Form
   const { balance, readBalance } = useBalance()
-  const { prices, load, quoteFor, isQuoteAwaited, askQuote } = usePrices(studio, form)
+  const { prices, load, renew, quoteFor, isQuoteAwaited, askQuote } = usePrices(studio, form)
   const memory = useMemory(studio.remembers, form)
   const kept = useKeptForm(form)
   const job = computed(() => studio.job(form, prices.value, quoteFor(form)))
@@ -70,6 +70,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     complete,
     balance: () => balance.value,
     refreshAccount,
+    refreshAll: () => Promise.all([refreshAccount(), renew()]),
     note: kept.note,
     keepForm: kept.keepForNextVisit,
     finish: own.finish,

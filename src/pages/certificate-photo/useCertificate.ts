@@ -7,14 +7,16 @@ import { uploadFile } from '@/media/upload'
 import { loadPrices, priceList } from '@/points/points'
 import { ApiError } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
-import { createTask, mayHaveRun } from '@/service/tasks'
+import { mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { ShellFailure } from '@/shell/failure'
+import { fileOf } from '@/shell/files'
 import { media } from '@/shell/media'
 import { pageStack } from '@/shell/pages'
 import { onPageShow, usePage } from '@/shell/pages/hooks'
+import { lostOrder } from '@/studio/lostOrder'
 import { localStore } from '@/utils/localStore'
 import { pageNav } from '@/utils/page'
 import { siteConfig } from '@/utils/site'
@@ -73,12 +75,15 @@ export function useCertificate(tool: CertificateTool) {
   async function make(options: Fields, show?: () => Promise<void>): Promise<string | undefined> {
     if (isBusy.value) return undefined
     isBusy.value = true
+    // The same photo gets another address each time it is picked.
+    const { name, size, lastModified } = fileOf(photo.value) ?? {}
+    const lost = lostOrder({ name, size, lastModified, ...options }, page.route)
     let isSent = false
     try {
       const paid = { picked: photo.value, owner: user.account }
-      if (!(await agreesToPrice())) return undefined
+      if (!(await agreesToPrice()) || !(await lost.mayGo())) return undefined
       const image = await uploadFile(paid.picked, 'image', { signal: leaving.signal })
-      const { answer } = await createTask({
+      const { answer } = await lost.send({
         method: tool.method,
         body: { image, ...options },
         silent: true,
@@ -89,7 +94,10 @@ export function useCertificate(tool: CertificateTool) {
       })
       events.emit('points:changed')
       const url = siteConfig.fullUrl(asText(answer.result_url))
-      if (!url) throw new ApiError(tool.failed, { isAnswerLost: true })
+      if (!url) {
+        lost.note()
+        throw new ApiError(tool.failed, { isAnswerLost: true })
+      }
       last.value = { url, owner: paid.owner }
       localStore.set(keyOf(tool.name), last.value, week)
       await show?.()

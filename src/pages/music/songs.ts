@@ -36,8 +36,10 @@ export const promptOf = (song: WorkItem) => song.prompt || firstText(paramsOf(so
 
 /** The same order once more. */
 export function orderOf(song: WorkItem): Fields {
-  const { title, tags, negative_tags = '', custom_mode, make_instrumental, model } = song
-  return { title, prompt: promptOf(song), tags, negative_tags, custom_mode, make_instrumental, model }
+  const { title, tags, negative_tags = '', custom_mode, make_instrumental, model, gender } = song
+  const order = { title, prompt: promptOf(song), tags, negative_tags, custom_mode, make_instrumental, model }
+  // Not every maker knows voices.
+  return gender ? { ...order, gender } : order
 }
 
 const minute = 60_000

@@ -1,8 +1,10 @@
 import { askService } from '@/service/askService'
 import { showFailure } from '@/service/showFailure'
-import { createTask, isShortOfPoints, mayHaveRun } from '@/service/tasks'
+import { isShortOfPoints, mayHaveRun } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
+import { usePage } from '@/shell/pages/hooks'
+import { lostOrder } from '@/studio/lostOrder'
 import { usePagedList } from '@/ui/list/usePagedList'
 import { openPage } from '@/utils/page'
 import { uiKit } from '@/utils/uiKit'
@@ -24,6 +26,7 @@ async function offerPoints() {
 
 /** The user's songs, page by page. Those that are still being made are followed until they end. */
 export function useSongs() {
+  const page = usePage()
   const list = usePagedList((page) => loadSongs(page, perPage), perPage)
   const { items, isLoading, reload } = list
 
@@ -37,15 +40,17 @@ export function useSongs() {
   async function makeAgain(song: WorkItem) {
     if (isOrdering) return
     isOrdering = true
+    const body = orderOf(song)
+    const lost = lostOrder(body, `${page.route} ${song.key}`)
     try {
       const price = await withLoading('正在查询价格...', loadSongPrice)
       const { confirm } = await dialogs.modal({
         title: '重新生成',
         content: `将使用相同的参数重新生成音乐，消耗 ${price} 积分，是否继续？`,
       })
-      if (!confirm) return
+      if (!confirm || !(await lost.mayGo())) return
       await withLoading('提交中...', ({ letGo }) =>
-        createTask({ method: 'Music.create', body: orderOf(song), silent: true, onLeave: letGo }),
+        lost.send({ method: 'Music.create', body, silent: true, onLeave: letGo }),
       )
       uiKit.toast('任务已提交', 'success')
       // The service lists it a moment later.

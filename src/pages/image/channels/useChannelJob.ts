@@ -1,14 +1,16 @@
-import { onUnmounted, reactive, type Ref, ref } from 'vue'
+import { onUnmounted, type Ref, ref } from 'vue'
+import { useShortage } from '@/points/useShortage'
 import type { UsageCost } from '@/points/usageCost'
 import type { UsageChoice } from '@/points/vk-usage.vue'
 import { openLogin } from '@/service/openLogin'
 import { showFailure } from '@/service/showFailure'
-import { createTask, mayHaveRun } from '@/service/tasks'
+import { mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
 import { type Hold, withLoading } from '@/shell/dialogs/loading'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { usePage } from '@/shell/pages/hooks'
+import { lostOrder } from '@/studio/lostOrder'
 import { useKeptForm } from '@/ui/form/useKeptForm'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber } from '@/utils/values'
@@ -19,6 +21,8 @@ interface Desk {
   cost: Readonly<Ref<UsageCost>>
   /** Resolves once the tenant's channels and prices are known, or cannot be had. */
   loadConfig(): Promise<void>
+  /** Asks again for what is known. */
+  readConfig(): Promise<void>
   askHowToPay(): void
   closePayment(): void
 }
@@ -32,7 +36,9 @@ export function useChannelJob(form: ChannelForm, desk: Desk) {
   const isTaken = ref(false)
   /** What the user has too little of, where they can buy more. */
   const missing = ref<'算力' | '创作次数'>()
-  const shortage = reactive({ isOpen: false, cost: 0 })
+  const points = () => (user.USERINFO ? asNumber(user.USERINFO.points) : undefined)
+  const { shortage, offerPoints } = useShortage(points)
+  const lost = lostOrder(form, page.route)
   let hasLeft = false
   onUnmounted(() => (hasLeft = true))
 
@@ -60,18 +66,18 @@ export function useChannelJob(form: ChannelForm, desk: Desk) {
     desk.closePayment()
     if (choice === 99) missing.value = '算力'
     else if (choice === 100) missing.value = '创作次数'
-    else if (choice === 1 && asNumber(user.USERINFO?.points, Infinity) < desk.cost.value.point) offerPoints()
+    else if (choice === 1 && (points() ?? Infinity) < desk.cost.value.point)
+      offerPoints(desk.cost.value.point)
     else void send(choice)
   }
-  const offerPoints = (needed = desk.cost.value.point) =>
-    Object.assign(shortage, { isOpen: true, cost: needed })
 
   async function send(usage: 0 | 1) {
     if (isBusy.value) return
     isBusy.value = true
     try {
+      if (!(await lost.mayGo())) return
       const create = (hold: Hold) =>
-        createTask({
+        lost.send({
           method: 'ImageGenerate/create',
           body: bodyOf(form, usage),
           silent: true,
@@ -99,10 +105,10 @@ export function useChannelJob(form: ChannelForm, desk: Desk) {
   async function tellFailure(error: unknown) {
     if (mayHaveRun(error)) return tellLost()
     kept.note('')
-    const needed = missedPoints(String(error), desk.cost.value.point)
-    if (needed === undefined || hasLeft) return showFailure(error, '提交失败，请重试')
-    await refreshAccount()
-    offerPoints(needed)
+    const missed = () => missedPoints(String(error), desk.cost.value.point)
+    if (!missed() || hasLeft) return showFailure(error, '提交失败，请重试')
+    await Promise.all([refreshAccount(), desk.readConfig()])
+    offerPoints(missed()!)
   }
 
   /** The job may run all the same: whoever tried again at once could pay twice. */

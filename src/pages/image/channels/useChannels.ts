@@ -9,12 +9,12 @@ export function useChannels(form: ChannelForm) {
   const channels = computed(() => channelsIn(config.value ?? {}))
   const cost = computed(() => costOf(form, config.value ?? {}))
 
-  async function loadConfig() {
-    if (config.value) return
+  async function readConfig() {
     const options = { silent: true, timeout: 15_000 }
     const answer = await apiClient.get('ImageGenerate/config', {}, options).catch(() => undefined)
     if (isRecord(answer?.data)) config.value = answer.data
   }
+  const loadConfig = async () => void (config.value || (await readConfig()))
 
   watch(
     channels,
@@ -23,5 +23,5 @@ export function useChannels(form: ChannelForm) {
     },
     { flush: 'sync', immediate: true },
   )
-  return { config, channels, cost, loadConfig }
+  return { config, channels, cost, loadConfig, readConfig }
 }

@@ -179,7 +179,11 @@ describe('a charge', () => {
       charge: () => success({ ret: 403, code: 403, msg: '今日次数已用完' }),
       says: '今日次数已用完',
     },
-    { that: 'finds the points spent elsewhere', charge: () => refuse(402, '积分不足'), isShort: true },
+    {
+      that: 'finds the points spent elsewhere',
+      charge: () => ((service.balance = 1), refuse(402, '积分不足')),
+      isShort: true,
+    },
   ])('that $that stops the use and says why', async ({ charge, says, isShort = false }) => {
     answer(charge)
     await open()
