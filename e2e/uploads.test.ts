@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFromAlbum, picture } from './steps'
+import { chooseFromAlbum, onTop, picture } from './steps'
 
 const field = (page: Page, title: string) =>
   page.locator('.ui-section', { has: page.getByRole('heading', { name: title, exact: true }) })
@@ -88,7 +88,8 @@ test('the bottom bar makes room for the sheet and comes back', async ({ page }) 
 test('a page beneath does not answer for the one on top', async ({ page }) => {
   await expect(page.getByRole('heading', { name: '素材上传' })).toBeVisible()
   await page.goto('/h5/#/pages/image/banana')
-  await page.getByRole('button', { name: '添加图片' }).click()
+  await expect(onTop(page).getByRole('heading', { name: '素材上传' })).toHaveCount(0)
+  await onTop(page).getByRole('button', { name: '添加图片' }).click()
   await expect(page.getByRole('dialog', { name: '添加图片' })).toHaveCount(1)
   await page.goBack()
   await expect(page).toHaveURL(/banana$/)
