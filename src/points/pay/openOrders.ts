@@ -1,9 +1,5 @@
-import { cacheKeepKeys } from '@/service/session/cachePurge'
-import { clearableKeys, clearStored } from '@/service/session/ownThings'
-import { useSession } from '@/service/session/session'
+import { ownNote } from '@/service/session/ownNote'
 import type { ApplePurchase } from '@/shell/phone'
-import { visitStorage } from '@/shell/storage'
-import { localStore } from '@/utils/localStore'
 
 /** 1: a membership, 2: points. */
 export type OrderType = 1 | 2
@@ -28,40 +24,18 @@ export interface OpenOrder extends OrderName {
 const day = 86_400_000
 export const isRecent = ({ askedAt }: OpenOrder) => askedAt > Date.now() - 600_000
 
-/** What names its owner outlives a cleared cache, an update and the login of another account. */
-const place = () => {
-  const owner = useSession().OWNER ?? ''
-  return { owner, key: `OPEN_ORDERS_${owner}` }
-}
-
-interface Stored {
-  owner: string
-  orders: OpenOrder[]
-}
+const note = ownNote<{ orders: OpenOrder[] }>('OPEN_ORDERS')
 
 function all(): OpenOrder[] {
-  const { key } = place()
-  const { orders = [] } = localStore.get<Stored>(key) ?? (visitStorage.get(key) as Stored | undefined) ?? {}
+  const { orders = [] } = note.read()
   return orders.filter(({ askedAt, purchase }) => purchase || askedAt > Date.now() - day)
 }
 
-/**
- * Answers whether the orders outlive a reload. On a full phone they take the place of the caches; should even that not
- * do, they live as long as the browser's tab.
- */
+/** Answers whether the orders outlive a reload. */
 function keep(orders: OpenOrder[]): boolean {
-  const { owner, key } = place()
-  const stored: Stored = { owner, orders }
-  visitStorage.remove(key)
-  if (!orders.length) {
-    localStore.remove(key)
-    return true
-  }
-  if (localStore.set(key, stored)) return true
-  clearStored(clearableKeys(cacheKeepKeys))
-  if (localStore.set(key, stored)) return true
-  localStore.remove(key) // An older list would hide the new one.
-  return visitStorage.set(key, stored)
+  if (orders.length) return note.write({ orders })
+  note.remove()
+  return true
 }
 
 /** The orders of this account whose payment is open, the newest first. */
