@@ -60,6 +60,7 @@ test('a withdrawal whose fate nobody can tell is looked for before the next one'
   await tap(page, '返回')
   await tap(page, '立即提现')
   await expect(page.getByText('网络异常')).toBeVisible()
+  await expect(onTop(page).getByText('--今日次数')).toBeVisible()
   await page.getByRole('textbox', { name: '提现金额' }).fill('100')
   await chooseCode(page, 'code')
   await tap(page, '立即提现')

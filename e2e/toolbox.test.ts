@@ -65,7 +65,7 @@ test('a toolbox that cannot be loaded says so, keeps the favourites and can be a
   await page.getByRole('dialog').getByRole('button', { name: '证件照' }).click()
   await account.order(config, { html: true })
   await page.reload()
-  await expect(page.getByText('加载失败，请重试')).toBeVisible()
+  await expect(page.getByText('加载失败')).toHaveText(['加载失败，请重试'])
   await expect(favorites(page).getByRole('button', { name: '证件照' })).toBeVisible()
   await page.getByRole('button', { name: '重新加载' }).click()
   await expect(page.getByRole('heading', { name: '图片创作' })).toBeVisible()

@@ -60,7 +60,8 @@ export function useToolConfig(method: string, { params = {}, rest = 0, isExtra }
       const found = [data, asRecord(data).data].find(Array.isArray)
       return { list: found ? rowsOf(found).map(toSection) : list.items.value }
     } catch (error) {
-      if (!isExtra) uiKit.toast('工具箱加载失败，请下拉重试')
+      // Where nothing is on screen, the list itself says so.
+      if (!isExtra && list.items.value.length) uiKit.toast('工具箱加载失败，请下拉重试')
       throw error
     }
   }, Infinity)

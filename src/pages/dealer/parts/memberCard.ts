@@ -7,7 +7,7 @@ export function cardTile(status: Fields) {
     return {
       isVip: true,
       title: `★ ${status.vip_source === 'oem' ? 'OEM会员' : 'VIP会员'}`,
-      text: `到期 ${expiresAt.slice(0, 10)}`,
+      text: `到期\n${expiresAt.slice(0, 10)}`,
     }
   return {
     isVip: false,

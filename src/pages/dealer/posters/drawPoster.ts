@@ -51,7 +51,8 @@ const widest = 2160
 export async function drawPoster(pictures: PosterPictures, invitation: Invitation): Promise<string> {
   const { background, avatar, code, logo } = pictures
   const { nickname, tenant } = invitation
-  const width = device.info().windowWidth || 375
+  // On a smaller phone the words would reach under the code.
+  const width = Math.max(device.info().windowWidth, 375)
   const height = (background.naturalHeight * width) / background.naturalWidth
   const scale = Math.min(window.devicePixelRatio || 2, widest / width)
 
@@ -90,7 +91,9 @@ export async function drawPoster(pictures: PosterPictures, invitation: Invitatio
   context.font = font(20)
   const name = shorten(nickname, (text) => context.measureText(text).width <= 120)
   write(name, 84.5, height - 98, font(20), '#1E293B')
-  write(`邀请您加入${tenant}`, 84.5, height - 73, font(14), '#878787')
+  context.font = font(14)
+  const words = shorten(`邀请您加入${tenant}`, (text) => context.measureText(text).width <= width - 230)
+  write(words, 84.5, height - 73, font(14), '#878787')
   context.textBaseline = 'top'
   write('扫码立即加入', 18.5, height - 43, font(20, 'bold'), '#000')
   draw(code, width - 138, height - 120, 100)

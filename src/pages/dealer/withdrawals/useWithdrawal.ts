@@ -37,7 +37,7 @@ export function useWithdrawal() {
   const user = useUserStore()
   const outgoing = useOutgoing()
   const leaveIn = useWayBack()
-  const { settings, count, isCounted, readToday } = useWithdrawalSettings()
+  const { settings, count, isCounted, shown, readToday } = useWithdrawalSettings()
   const verdict = ref(noObjection)
   const paymentCode = usePaymentCode()
   /** As typed, or the whole balance as the service has told it. */
@@ -147,5 +147,5 @@ export function useWithdrawal() {
     }
   }
 
-  return { isClosed, settings, count, price, paymentCode, isSending, submit }
+  return { isClosed, settings, shown, price, paymentCode, isSending, submit }
 }

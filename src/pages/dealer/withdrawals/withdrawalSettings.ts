@@ -42,11 +42,20 @@ export function useWithdrawalSettings() {
   const settings = computed(() => withdrawalSettings(config.WEBCONFIG ?? {}, told.value))
   const count = computed(() => asNumber(told.value.count))
   const isCounted = () => told.value.count !== undefined
+  /** As the page shows them: "--" for what nobody has told yet. */
+  const shown = computed(() => {
+    const { min_withdrawal, daily_withdrawal_limit } = settings.value
+    const isMinimumKnown = isCounted() || isWritten(config.WEBCONFIG?.min_withdrawal)
+    return {
+      minimum: isMinimumKnown ? `¥${min_withdrawal}` : '--',
+      today: isCounted() ? `${count.value}/${daily_withdrawal_limit}` : '--',
+    }
+  })
 
   /** A visitor has made none. */
   async function readToday() {
     if (!user.hasLogin()) return
     told.value = { ...told.value, count: 0, ...(await askRecord('Dealer.GetTodayWithdrawalCount')) }
   }
-  return { settings, count, isCounted, readToday }
+  return { settings, count, isCounted, shown, readToday }
 }
