@@ -77,3 +77,15 @@ test('copies in the style of a picture are paid one by one', async ({ page, acco
   await expect(page.getByText('海边日落')).toHaveCount(4)
   expect(await account.points()).toBe(5)
 })
+
+test('a better text that is too long is not ordered', async ({ page, account }) => {
+  await account.signIn({ points: 100 })
+  await account.order('Tenant.DeepseekChat', { answer: { reply: '海边的猫看着远处的帆船。'.repeat(50) } })
+  await page.goto('/h5/#/pages/image/gpt-image')
+  await page.getByRole('textbox').fill('海边的猫')
+  await page.getByRole('button', { name: 'AI智能优化' }).click()
+  await expect(page.getByRole('alert')).toHaveText('超出 100 字，删减后才能提交')
+  await page.getByRole('button', { name: /^立即生成/ }).click()
+  await expect(page.getByText('「图片描述」超出 100 字，请先删减')).toBeVisible()
+  expect(await account.points()).toBe(100)
+})

@@ -17,6 +17,8 @@ import { type OrderingPage, useOutcome } from './useOutcome'
 interface Desk<Form extends StudioForm> extends OrderingPage<Form> {
   /** The service is about to name the price of these options. */
   isQuoteAwaited(): boolean
+  /** What stands on the page against any order. */
+  fault(): string | false | undefined
   /** Asks again for all that the price still waits for; the job then stands on it. */
   complete(): Promise<Job<Form>>
   balance(): number | undefined
@@ -49,8 +51,8 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
   async function submit() {
     if (isBusy.value || success.isOpen || shortage.isOpen) return
     const job = desk.job()
-    const fault = job.checks.find(Boolean)
-    if (typeof fault === 'string') return uiKit.toast(fault)
+    const fault = [job.checks.find(Boolean), desk.fault()].find((reason) => typeof reason === 'string')
+    if (fault) return uiKit.toast(fault)
     isBusy.value = true
     try {
       const options = { page, cancelled: '已取消提交' }

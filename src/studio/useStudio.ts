@@ -13,6 +13,7 @@ import { useKeptForm } from '@/ui/form/useKeptForm'
 import { appFlags } from '@/utils/appFlags'
 import type { Fields } from '@/utils/values'
 import { openWorks } from '@/works/openWorks'
+import { collectFaults } from './cards/faults'
 import { fillFrom, type Studio, type StudioForm, totalOf } from './studio'
 import { useMemory } from './useMemory'
 import { useOrder } from './useOrder'
@@ -66,6 +67,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   }
   const order = useOrder(form, {
     job: () => job.value,
+    fault: collectFaults(),
     isQuoteAwaited,
     complete,
     balance: () => balance.value,

@@ -5,6 +5,7 @@ import { useUserStore } from '@/service/user'
 import { device } from '@/shell/device'
 import { pageStack } from '@/shell/pages'
 import { providePage } from '@/shell/pages/hooks'
+import { collectFaults } from './faults'
 import PromptCard from './prompt-card.vue'
 
 const typed = '海边的猫'
@@ -15,6 +16,7 @@ const page = document.body.appendChild(document.createElement('div'))
 const polish = { instruction: '优化：\n\n' }
 const quick = { prompts: [{ title: '夜景', prompt: '雨后的城市' }] }
 let app: App
+let fault: ReturnType<typeof collectFaults>
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -23,6 +25,7 @@ beforeEach(() => {
   app = createApp({
     setup() {
       providePage(pageStack.top!)
+      fault = collectFaults()
       const update = (text: string) => (prompt.value = text)
       const props = { title: '描述', limit: 10, undo: true, polish, quick, 'onUpdate:modelValue': update }
       return () => h(PromptCard, { ...props, paste: paste.value, ref: card, modelValue: prompt.value })
@@ -89,6 +92,18 @@ it('an emptied text can be had back for three seconds', async () => {
   await tap('清空')
   await vi.advanceTimersByTimeAsync(3000)
   expect(button('点击撤销')).toBeUndefined()
+})
+
+it('a template or a better text beyond the limit stops the order until it is shortened', async () => {
+  expect(fault()).toBeUndefined()
+  serve(success({ reply: '海边的橘猫看着远处的帆船' }))
+  await tap('提示词优化')
+  expect(page.querySelector('[role=alert]')!.textContent).toContain('超出 2 字')
+  expect(fault()).toBe('「描述」超出 2 字，请先删减')
+  prompt.value = '海边的橘猫'
+  await nextTick()
+  expect(page.querySelector('[role=alert]')).toBeNull()
+  expect(fault()).toBeUndefined()
 })
 
 it('what was typed since is never exchanged for the old text', async () => {

@@ -10,6 +10,7 @@ import { dialogs } from '@/shell/dialogs'
 import { type Hold, withLoading } from '@/shell/dialogs/loading'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { usePage } from '@/shell/pages/hooks'
+import { collectFaults } from '@/studio/cards/faults'
 import { lostOrder } from '@/studio/lostOrder'
 import { useKeptForm } from '@/ui/form/useKeptForm'
 import { uiKit } from '@/utils/uiKit'
@@ -39,6 +40,7 @@ export function useChannelJob(form: ChannelForm, desk: Desk) {
   const points = () => (user.USERINFO ? asNumber(user.USERINFO.points) : undefined)
   const { shortage, offerPoints } = useShortage(points)
   const lost = lostOrder(form, page.route)
+  const fault = collectFaults()
   let hasLeft = false
   onUnmounted(() => (hasLeft = true))
 
@@ -51,6 +53,8 @@ export function useChannelJob(form: ChannelForm, desk: Desk) {
     if (isBusy.value) return
     if (!user.hasLogin()) openLogin()
     if (!form.prompt.trim() && !form.image_urls.length) return uiKit.toast('请添加参考图或输入描述内容')
+    const reason = fault()
+    if (reason) return uiKit.toast(reason)
     const { type } = form
     try {
       await withLoading('加载中...', desk.loadConfig, { page })
