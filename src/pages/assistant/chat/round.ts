@@ -20,7 +20,9 @@ export interface ChatActionData extends Fields {
 
 /**
  * How a round stands. While it is "asked" nothing has gone out yet, and "running" means that the service answers.
- * "cut" is an answer that can be continued: the length limit, the network or a step away broke it off.
+ * "cut" is an answer that can be continued: the length limit, the network or a step away broke it off. What the user
+ * has stopped in the middle is "complete". The others have no answer: "stopped" before the first word, "refused" for its
+ * content, "failed", or "unsent", since the user left before it could go out.
  */
 export type Outcome = 'asked' | 'running' | 'complete' | 'cut' | 'stopped' | 'refused' | 'failed' | 'unsent'
 
@@ -33,7 +35,7 @@ export interface Round {
   readonly question: string
   readonly media: ChatAttachment[]
   outcome: Outcome
-  /** In markdown, all that has arrived; of a refused or failed round, the reason that stands in its place. */
+  /** In markdown, all that has arrived; of a round without an answer, the sentence that stands in its place. */
   reply: string
   /** So many characters of the reply are in view. */
   shown: number
@@ -70,8 +72,8 @@ export const newRound = (question: string, media: ChatAttachment[] = [], known: 
   })
 
 export const isRunning = ({ outcome }: Round) => outcome === 'asked' || outcome === 'running'
-/** The reply is an answer, not the reason why there is none. */
-export const hasAnswer = ({ outcome, reply }: Round) => reply !== '' && !/refused|failed|unsent/.test(outcome)
+/** The reply is an answer, not the sentence that tells why there is none. */
+export const hasAnswer = ({ outcome, reply }: Round) => reply !== '' && /running|complete|cut/.test(outcome)
 
 const readMedia = (media: unknown): ChatAttachment[] =>
   rowsOf(media)
