@@ -7,7 +7,7 @@ import { providePage } from '@/shell/pages/hooks'
 import { useVoices, type Voices } from './useVoices'
 import { type VoiceItem, voiceKey } from './voices'
 
-const form = reactive({ voice: null as VoiceItem | null })
+const form = reactive({ voice: null as VoiceItem | null, speech: null as { script?: string } | null })
 let voices: Voices
 let app: App
 /** What the service lists. */
@@ -19,13 +19,13 @@ async function visit() {
   runHooks(pageStack.top!, 'show')
   await settled()
 }
-const choose = (key: string) => (form.voice = voices.find(key)!)
+const choose = (key: string) => voices.choose(voices.find(key)!)
 const chosen = () => form.voice?.voice_id
 const ownKeys = () => voices.own.items.map(voiceKey)
 
 beforeEach(async () => {
   useUserStore().setToken('token')
-  form.voice = null
+  Object.assign(form, { voice: null, speech: null })
   listed = { public: ['anna', 'ben'], own: ['me', 'mum'] }
   hasFailed = false
   serve((method) => {
@@ -65,6 +65,18 @@ it('a choice stays for as long as that voice exists', async () => {
   listed.public = ['carl']
   await visit()
   expect(chosen()).toBe('carl')
+})
+
+it.each([
+  { meanwhile: 'the user waits', act: () => undefined, becomes: 'me' },
+  { meanwhile: 'another one is chosen', act: () => choose('ben'), becomes: 'ben' },
+  { meanwhile: 'the old one has spoken', act: () => (form.speech = { script: '大家好' }), becomes: 'anna' },
+])('a new voice is awaited, $meanwhile: $becomes', async ({ act, becomes }) => {
+  voices.awaitNew()
+  act()
+  await settled()
+  expect(voices.takeNew(voices.find('me')!)).toBe(becomes === 'me')
+  expect(chosen()).toBe(becomes)
 })
 
 it('a deleted voice is gone at once, also when the list cannot be asked for', async () => {

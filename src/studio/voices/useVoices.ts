@@ -23,7 +23,7 @@ const sampleText = '你好，这是一段试听音频'
  * that voice exists, and an empty one becomes the first voice. So a page that wants to begin anew empties it.
  */
 export function useVoices(
-  form: { voice: VoiceItem | null },
+  form: { voice: VoiceItem | null; speech?: { script?: string } | null },
   { first = () => 'public', savedAudios = () => false }: VoiceSettings = {},
 ) {
   const user = useUserStore()
@@ -68,6 +68,29 @@ export function useVoices(
     form.voice ??= lists[first()].items[0] ?? null
   })
 
+  let awaitsNew = false
+  /** A voice on its way will be the chosen one, unless the user decides on another in the meantime. */
+  function awaitNew() {
+    awaitsNew = true
+  }
+  function choose(voice: VoiceItem) {
+    form.voice = voice
+    awaitsNew = false
+  }
+  /** Answers whether it is the chosen one now. */
+  function takeNew(voice: VoiceItem): boolean {
+    const isWanted = awaitsNew
+    if (isWanted) choose(voice)
+    return isWanted
+  }
+  // Whoever has had a voice speak their words has decided on it.
+  watch(
+    () => form.speech?.script,
+    (script) => {
+      if (script !== undefined) awaitsNew = false
+    },
+  )
+
   /** Samples that the service has spoken, by voice. */
   const samples = new Map<string, string>()
   async function speakSample(voice_id: string) {
@@ -90,7 +113,7 @@ export function useVoices(
     ownList.items.value = ownList.items.value.filter((voice) => voice.id !== id)
   }
 
-  return { ...lists, find, toggleSample, sound, remove }
+  return { ...lists, find, choose, awaitNew, takeNew, toggleSample, sound, remove }
 }
 
 export type Voices = ReturnType<typeof useVoices>
