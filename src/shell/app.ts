@@ -24,6 +24,10 @@ export interface ShellApp {
   readonly canUpdate: boolean
   /** Runs after each return to the foreground, before the page in view hears of it. */
   onShow(listener: (options: LinkOptions) => void): void
+  /** Nobody sees the app now, and the screen draws no frames. */
+  readonly isHidden: boolean
+  /** Runs when it gets out of sight. From then on, the phone may end it without another word. */
+  onHide(listener: () => void): void
 }
 
 export const app: ShellApp = {
@@ -56,5 +60,11 @@ export const app: ShellApp = {
       if (isVisible) listener({ path: pageStack.top?.route ?? '', query: {} })
       pageStack.setForeground(isVisible)
     })
+  },
+  get isHidden() {
+    return document.visibilityState === 'hidden'
+  },
+  onHide(listener) {
+    document.addEventListener('visibilitychange', () => app.isHidden && listener())
   },
 }

@@ -9,7 +9,7 @@ export interface ShellRequest {
   data?: unknown
   header?: Record<string, string>
   timeout?: number
-  /** Hand over the body in pieces while it arrives (see `onChunk`). */
+  /** Hand over the body in pieces while it arrives (see `onChunk`), where the platform can. */
   chunked?: boolean
 }
 
@@ -25,7 +25,7 @@ export interface Transfer<Result> extends Promise<Result> {
 }
 
 export interface RequestTransfer extends Transfer<ShellReply> {
-  /** Missing where the platform cannot hand over pieces. */
+  /** Only of a request with `chunked`. */
   onChunk?(listener: (bytes: Uint8Array) => void): void
 }
 
@@ -51,6 +51,8 @@ export interface ShellDownload {
 }
 
 export interface ShellNet {
+  /** Whether a request can hand over its body in pieces. */
+  readonly canChunk: boolean
   /** Fails as "offline" only when nothing has left the phone. */
   request(options: ShellRequest): RequestTransfer
   /** The reply's `data` is the body's text. */
@@ -64,6 +66,8 @@ export interface ShellNet {
 const defaultTimeout = 60000
 
 export const net: ShellNet = {
+  canChunk: 'ReadableStream' in globalThis && 'body' in Response.prototype,
+
   request(options) {
     const controller = new AbortController()
     let handOver: ((bytes: Uint8Array) => void) | undefined

@@ -100,7 +100,8 @@ function brokenReply({ statusCode, data }: ShellReply, options: RequestOptions):
   return error
 }
 
-function refusal(body: unknown, options: RequestOptions): ApiError {
+/** The error for a reply that says no. A banned user can appeal at once. */
+export function refusal(body: unknown, options: RequestOptions): ApiError {
   const error = toError(body, '请求失败')
   if (saysBanned(body)) {
     void banAppealPage.open()

@@ -1,8 +1,10 @@
+import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
 import { openStream, type SseBridge, type SseBridgeMessage, streamState } from '.'
 
 vi.mock('../http', () => ({ apiClient: { buildUrl: (method: string) => `/${method}` } }))
 
+setActivePinia(createPinia())
 for (const kind of ['log', 'warn'] as const) vi.spyOn(console, kind).mockReturnValue()
 
 const handlers = new Map<string, (message: SseBridgeMessage) => void>()
@@ -16,7 +18,9 @@ const bridge: SseBridge = {
 }
 
 type Answer =
-  { kind: 'event'; payload: string } | { kind: 'done' } | { kind: 'error' | 'aborted'; message: string }
+  | { kind: 'event'; payload: string }
+  | { kind: 'done'; body?: string }
+  | { kind: 'error' | 'aborted'; message: string }
 
 /** Everything that the caller gets to see when the web view answers like this. */
 async function read(...answers: Answer[]) {
@@ -36,6 +40,7 @@ const text: Answer = { kind: 'event', payload: '{"type":"text"}' }
 const done: Answer = { kind: 'event', payload: '{"type":"done"}' }
 const speechEnded: Answer = { kind: 'event', payload: '{"type":"tts_pcm_ended"}' }
 const end: Answer = { kind: 'done' }
+const noPhone: Answer = { kind: 'done', body: '{"ret":2410,"msg":"请先绑定手机号"}' }
 const offline: Answer = { kind: 'error', message: 'TypeError: Failed to fetch' }
 const refused: Answer = { kind: 'error', message: 'HTTP 502 network error' }
 
@@ -58,6 +63,7 @@ it('streams run through the web view until it fails twice in a row to reach the 
     'completed',
   ])
   expect(await read(text)).toEqual(['text', 'SSE_ABORTED'])
+  expect(await read(noPhone)).toEqual(['请先绑定手机号'])
   expect(await read(refused)).toEqual([failure])
   expect(await read(refused)).toEqual([failure])
   expect(await read(offline)).toEqual([failure])

@@ -2,10 +2,13 @@ import { parseEvent } from './events'
 import { streamError, type StreamHandle, type StreamOptions, streamRequest } from './options'
 import { startStream } from './stream'
 
-/** `payload` is JSON text. */
+/**
+ * `payload` is JSON text. A "done" brings the `body` in which nothing was an event, since it may be a refusal. The message
+ * of an "error" is "HTTP 502", or what the network said.
+ */
 export type SseBridgeMessage =
   | { reqId: string; kind: 'event'; payload: string }
-  | { reqId: string; kind: 'done' }
+  | { reqId: string; kind: 'done'; body?: string }
   | { reqId: string; kind: 'aborted' | 'error'; message: string }
 
 /** The assistant page's way into its web view, which reads streams and plays raw speech. */
@@ -36,11 +39,13 @@ export const unavailableText = '网络异常，请稍后重试'
 const networkFailure =
   /load failed|failed to fetch|network request failed|network error|the network connection was lost|cross origin|cors/i
 
+const httpStatus = /^HTTP\s+(\d{3})/
+
 let requestCount = 0
 let failuresInARow = 0
 
 function countFailure(message: string) {
-  if (/^HTTP\s+\d{3}/.test(message) || !networkFailure.test(message)) return
+  if (httpStatus.test(message) || !networkFailure.test(message)) return
   failuresInARow++
   if (failuresInARow < 2) return
   streamState.streamBridgeUnavailable = true
@@ -63,10 +68,11 @@ export function openBridgeStream(bridge: SseBridge, options: StreamOptions): Str
 
   bridge.attach(reqId, (message) => {
     if (message.kind === 'event') return takeEvent(message.payload)
-    if (message.kind === 'done') return stream.complete()
+    if (message.kind === 'done') return message.body ? stream.close(200, message.body) : stream.complete()
     if (message.kind === 'aborted') return stream.fail(streamError('SSE_ABORTED'))
     if (!stream.hasEvents()) countFailure(message.message)
-    stream.fail(streamError(unavailableText))
+    const [, status] = httpStatus.exec(message.message) ?? []
+    stream.fail(streamError(unavailableText, status ? { statusCode: Number(status) } : {}))
   })
   const { url, data } = streamRequest(options)
   try {

@@ -1,4 +1,4 @@
-export type PieceSource = 'chunk' | 'body' | 'progress' | 'state' | 'timer' | 'bridge'
+export type PieceSource = 'chunk' | 'progress' | 'state' | 'timer' | 'bridge'
 
 interface Ending {
   hasEvents: boolean
@@ -14,7 +14,6 @@ export function watchFlow() {
   let firstAfter: number | undefined
 
   function whatHeldItBack(endedAfter: number) {
-    if (pieces.body) return '分块请求没有分块'
     if (pieces.progress || pieces.state || pieces.timer) return '响应文本没有增长'
     return endedAfter - (firstAfter ?? 0) > 800 ? '代理或网关缓冲了响应' : '服务端生成完才返回'
   }

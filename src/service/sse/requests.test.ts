@@ -1,6 +1,7 @@
 import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
+import { createPinia, setActivePinia } from 'pinia'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { net } from '@/shell/net'
 import { openStream, type StreamOptions } from '.'
@@ -27,12 +28,10 @@ afterAll(() => {
   server.close()
 })
 beforeEach(() => {
+  setActivePinia(createPinia())
   for (const kind of ['log', 'warn'] as const) vi.spyOn(console, kind).mockReturnValue()
 })
-afterEach(() => {
-  vi.useRealTimers()
-  vi.restoreAllMocks()
-})
+afterEach(() => void vi.restoreAllMocks())
 
 const chunks =
   (...pieces: (string | Buffer)[]) =>
@@ -48,8 +47,8 @@ const brokenAfter = (text: string) => async (reply: ServerResponse) => {
   await wait(10)
   reply.destroy()
 }
-const silence = () => {}
-const badGateway = (reply: ServerResponse) => reply.writeHead(502).end('<h1>Bad\n  gateway</h1>')
+const answer = (status: number, text: string) => (reply: ServerResponse) => reply.writeHead(status).end(text)
+const envelope = (fields: object) => answer(200, JSON.stringify({ ret: 200, msg: '', data: null, ...fields }))
 
 /** Everything that the caller of a stream gets to see, in its order. */
 async function read({ abortAt, ...options }: StreamOptions & { abortAt?: string } = {}) {
@@ -76,19 +75,36 @@ const noEvents = ': hello\r\nevent: x\r\ndata: [DONE]\r\ndata:\r\ndata: 7\r\ndat
 const inCharacter = Buffer.from(sea).indexOf('海') + 1
 const halves = [Buffer.from(sea).subarray(0, inCharacter), Buffer.from(sea).subarray(inCharacter)]
 
-describe('a reply in chunks', () => {
+const ways = [
+  { way: 'in chunks', canChunk: true, broken: expect.stringMatching(/^request:fail/) },
+  { way: 'as a growing text', canChunk: false, broken: 'SSE_NETWORK' },
+]
+describe.each(ways)('a reply that comes $way', ({ canChunk, broken }) => {
+  beforeEach(() => void vi.spyOn(net, 'canChunk', 'get').mockReturnValue(canChunk))
+
   it.each([
     { when: 'it says so', reply: chunks(sea, done, cat), seen: ['海', 'done', 'completed'] },
     { when: 'its body ends', reply: chunks(sea + cat), seen: ['海', '猫', 'completed'] },
-    { when: 'a character was split', reply: chunks(...halves), seen: ['海', 'completed'] },
-    { when: 'some lines were no events', reply: chunks(noEvents, sea), seen: ['海', 'completed'] },
-    { when: 'its last line is unfinished', reply: chunks(sea, cat.trim()), seen: ['海', 'completed'] },
-    { when: 'it is empty', reply: chunks(), seen: ['SSE_EMPTY'] },
     {
-      when: 'the connection breaks',
-      reply: brokenAfter(sea),
-      seen: ['海', expect.stringMatching(/^request:fail/)],
+      when: 'its body ends without a line feed',
+      reply: chunks(sea, cat.trim()),
+      seen: ['海', '猫', 'completed'],
     },
+    { when: 'some lines were no events', reply: chunks(noEvents, sea), seen: ['海', 'completed'] },
+    { when: 'it is empty', reply: chunks(), seen: ['SSE_EMPTY'] },
+    { when: 'the connection breaks', reply: brokenAfter(sea), seen: ['海', broken] },
+    {
+      when: 'a gateway answers',
+      reply: answer(502, '<h1>Bad\n  gateway</h1>'),
+      seen: ['HTTP 502 <h1>Bad gateway</h1>'],
+    },
+    { when: 'the service refuses', reply: envelope({ ret: 402, msg: '积分不足' }), seen: ['积分不足'] },
+    {
+      when: 'it refuses inside',
+      reply: envelope({ data: { ret: 402, msg: '积分不足' } }),
+      seen: ['积分不足'],
+    },
+    { when: 'the login is over', reply: envelope({ ret: 401, msg: '请重新登录' }), seen: ['LOGIN_EXPIRED'] },
   ])('ends once when $when', async ({ reply, seen }) => {
     replies = [reply]
     expect(await read()).toEqual(seen)
@@ -111,31 +127,21 @@ describe('a reply in chunks', () => {
   })
 })
 
-it.each([
-  { when: 'the reply grows', reply: chunks(sea, cat, done), seen: ['海', '猫', 'done', 'completed'] },
-  { when: 'the reply is empty', reply: chunks(), seen: ['SSE_EMPTY'] },
-  { when: 'the service is down', reply: badGateway, seen: ['HTTP 502 <h1>Bad gateway</h1>'] },
-  { when: 'the connection breaks', reply: brokenAfter(sea), seen: ['海', 'SSE_NETWORK'] },
-])('a platform without chunks polls the text when $when', async ({ reply, seen }) => {
-  const request = net.request
-  vi.spyOn(net, 'request').mockImplementation((options) => {
-    const transfer = request(options)
-    delete transfer.onChunk
-    return transfer
-  })
-  replies = [reply]
-  expect(await read()).toEqual(seen)
+it('a character that was split over two chunks is whole', async () => {
+  replies = [chunks(...halves)]
+  expect(await read()).toEqual(['海', 'completed'])
 })
 
-it.each([
-  { end: 'answers', reply: chunks(sea, done), seen: ['海', 'done', 'completed'] },
-  { end: 'is given up after 2.5 seconds', reply: silence, seen: ['SSE_NO_INCREMENT'] },
-])('a service silent for 6 seconds is asked once more and $end', async ({ reply, seen }) => {
-  vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'Date'] })
-  replies = [silence, reply]
+it('a service that thinks for minutes is asked once', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  let speak = () => {}
+  const asked = vi.fn((reply: ServerResponse) => void (speak = () => void chunks(sea, done)(reply)))
+  replies = [asked]
   const reading = read()
-  await vi.advanceTimersByTimeAsync(6000)
-  await wait(50)
-  await vi.advanceTimersByTimeAsync(2500)
-  expect(await reading).toEqual(seen)
+  await vi.waitFor(() => expect(asked).toHaveBeenCalled())
+  await vi.advanceTimersByTimeAsync(170_000)
+  speak()
+  expect(await reading).toEqual(['海', 'done', 'completed'])
+  expect(asked).toHaveBeenCalledTimes(1)
+  vi.useRealTimers()
 })

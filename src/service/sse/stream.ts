@@ -1,11 +1,16 @@
-import { parseStreamLines, type StreamEvent } from './events'
+import { asRecord } from '@/utils/values'
+import { expireLogin } from '../http/loginPrompt'
+import { detectLoginExpiry, isRefusal } from '../http/reply'
+import { refusal } from '../http/request'
+import { useSession } from '../session/session'
+import { parseEvent, parseStreamLines, type StreamEvent } from './events'
 import { type PieceSource, watchFlow } from './flow'
 import { defaultTimeout, type StreamError, streamError, type StreamOptions } from './options'
 
 export interface Transport {
   abort(): void
   /** Ends timers and listeners. The request itself may run on. */
-  release(): void
+  release?(): void
 }
 
 export type Stream = ReturnType<typeof startStream>
@@ -13,6 +18,7 @@ export type Stream = ReturnType<typeof startStream>
 /** What all channels have in common: whatever they do, the caller sees one stream that ends once. */
 export function startStream({ onOpen, onEvent, onDone, onError, timeout = defaultTimeout }: StreamOptions) {
   const flow = watchFlow()
+  const sentToken = useSession().getToken()
   let transport: Transport | undefined
   let unfinishedLine = ''
   let hasEvents = false
@@ -26,7 +32,7 @@ export function startStream({ onOpen, onEvent, onDone, onError, timeout = defaul
     if (isOver) return false
     isOver = true
     clearTimeout(timer)
-    transport?.release()
+    transport?.release?.()
     return true
   }
 
@@ -60,10 +66,21 @@ export function startStream({ onOpen, onEvent, onDone, onError, timeout = defaul
   function read(text: string, source: PieceSource) {
     if (isOver || !text) return
     flow.add(source)
+    parse(text)
+  }
+  function parse(text: string) {
     unfinishedLine = parseStreamLines(unfinishedLine + text, (event) => {
       deliver(event)
       if (event.type === 'done') complete()
     })
+  }
+
+  /** The reply has ended. Its last line counts also without a line feed. */
+  function close(statusCode: number, body: unknown) {
+    if (isOver) return
+    parse('\n')
+    if (hasEvents && statusCode < 400) complete()
+    else fail(whyNoStream(statusCode, body, sentToken))
   }
 
   return {
@@ -73,7 +90,21 @@ export function startStream({ onOpen, onEvent, onDone, onError, timeout = defaul
     abort,
     deliver,
     read,
+    close,
     hasEvents: () => hasEvents,
     carryBy: (next: Transport) => void (transport = next),
   }
+}
+
+/** The service can refuse in an ordinary envelope, and a gateway can answer in its place. */
+function whyNoStream(statusCode: number, body: unknown, sentToken: string | null): StreamError {
+  const answer = typeof body === 'string' ? parseEvent(body) : body
+  if (detectLoginExpiry(answer)) return expireLogin(sentToken)
+  const no = [answer, asRecord(answer).data].find(isRefusal)
+  if (no) return Object.assign(refusal(no, { silent: true }), { statusCode })
+
+  const text = typeof body === 'string' ? body : JSON.stringify(body)
+  const bodyPreview = text.slice(0, 160).replace(/\s+/g, ' ')
+  const message = statusCode < 400 ? 'SSE_EMPTY' : `HTTP ${statusCode} ${bodyPreview}`.trim()
+  return streamError(message, { statusCode, bodyPreview })
 }

@@ -34,6 +34,9 @@ export interface Round {
   readonly askedAt: string
   readonly question: string
   readonly media: ChatAttachment[]
+  /** It may look things up in the web. */
+  readonly searches: boolean
+  readonly isCreative: boolean
   outcome: Outcome
   /** In markdown, all that has arrived; of a round without an answer, the sentence that stands in its place. */
   reply: string
@@ -60,6 +63,8 @@ export const newRound = (question: string, media: ChatAttachment[] = [], known: 
     askedAt: new Date().toISOString(),
     question,
     media,
+    searches: false,
+    isCreative: false,
     outcome: 'asked',
     reply: '',
     shown: 0,
@@ -70,6 +75,9 @@ export const newRound = (question: string, media: ChatAttachment[] = [], known: 
     replyId: 0,
     ...known,
   })
+
+/** Milliseconds of a time in either form; 0 when there is none. */
+export const timeOf = (text: string) => Date.parse(text.replace(/^(\S+) /, '$1T')) || 0
 
 export const isRunning = ({ outcome }: Round) => outcome === 'asked' || outcome === 'running'
 /** The reply is an answer, not the sentence that tells why there is none. */

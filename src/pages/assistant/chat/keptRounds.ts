@@ -1,0 +1,95 @@
+import { ownNote } from '@/service/session/ownNote'
+import { app } from '@/shell/app'
+import { type Ending, endOf } from './endings'
+import { hasAnswer, isRunning, newRound, type Round } from './round'
+
+/** A round that the service does not have, as far as the phone knows. */
+export interface KeptRound {
+  conversationId: string
+  round: Round
+  /** Nothing of its conversation had been stored when it was asked. */
+  isFirst: boolean
+  /** Its answer is complete, and only the last characters are still to be typed. */
+  ending?: Ending
+  /** It was sent to be stored, and the answer to that was lost. */
+  mayBeStored?: boolean
+}
+
+/** What the service does not store of an answer: that it was cut short, and its card. */
+type Remark = Pick<Round, 'replyId' | 'outcome' | 'action' | 'actionData'>
+
+const note = ownNote<{ rounds: KeptRound[]; remarks: Remark[] }>('ASSISTANT_ROUNDS')
+
+let kept: KeptRound[] | undefined
+let remarks: Remark[] = []
+let waiting: ReturnType<typeof setTimeout> | undefined
+
+function all(): KeptRound[] {
+  if (kept) return kept
+  const { rounds = [], remarks: known = [] } = note.read()
+  remarks = known
+  kept = rounds.map(({ round, ...entry }) => ({
+    ...entry,
+    round: newRound(round.question, round.media, round),
+  }))
+  return kept
+}
+
+/** As it must come back after a reload. */
+const asLeft = ({ round, ending, ...entry }: KeptRound): KeptRound => ({
+  ...entry,
+  round: isRunning(round) ? { ...round, ...endOf(round, ending ?? 'reload') } : { ...round },
+})
+
+function write() {
+  clearTimeout(waiting)
+  waiting = undefined
+  note.write({ rounds: all().map(asLeft), remarks })
+}
+app.onHide(() => waiting && write())
+
+/** Rounds that only the phone knows: on their way, not stored yet, or without an answer. They outlive a reload. */
+export const keptRounds = {
+  /** Oldest first. */
+  all,
+  of: (conversationId: string) => all().filter((entry) => entry.conversationId === conversationId),
+  /** The service has nothing of this conversation, as far as the phone knows. */
+  isNew: (conversationId: string) => keptRounds.of(conversationId).some(({ isFirst }) => isFirst),
+  add(entry: KeptRound) {
+    const others = keptRounds.of(entry.conversationId)
+    const oldest = others.length < 50 ? undefined : others[0]
+    kept = [...all().filter((other) => other !== oldest), entry]
+    write()
+  },
+  remove(isGone: (entry: KeptRound) => boolean) {
+    kept = all().filter((entry) => !isGone(entry))
+    write()
+  },
+  write,
+  /** Soon enough for what grows many times a second. */
+  writeSoon() {
+    waiting ??= setTimeout(write, 2000)
+  },
+
+  /** The service has it. What was asked before it in vain is past. */
+  noteStored(entry: KeptRound) {
+    const { replyId, outcome, action, actionData } = entry.round
+    if (outcome === 'cut' || action)
+      remarks = [...remarks, { replyId, outcome, action, actionData }].slice(-50)
+    const place = all().indexOf(entry)
+    const isPast = ({ conversationId, round }: KeptRound, index: number) =>
+      index < place && conversationId === entry.conversationId && !hasAnswer(round)
+    kept = all().filter((other, index) => other !== entry && !isPast(other, index))
+    for (const other of keptRounds.of(entry.conversationId)) other.isFirst = false
+    write()
+  },
+  /** Rounds that come from the service, with what only the phone knows of them. */
+  withRemarks(rounds: Round[]): Round[] {
+    all()
+    for (const round of rounds) {
+      const remark = round.replyId && remarks.find(({ replyId }) => replyId === round.replyId)
+      if (remark) Object.assign(round, remark)
+    }
+    return rounds
+  },
+}
