@@ -95,3 +95,70 @@ test('a work is opened, looked at and deleted by keyboard; back on the page befo
   await page.goBack()
   await expect(button(page, '问题反馈')).toBeFocused()
 })
+
+test('a tab list is one stop, and the arrow keys choose in it', async ({ page, account }) => {
+  await account.signIn({ works: 'samples' })
+  await page.goto('/h5/#/pages/works/index')
+  const tabs = page.getByRole('tablist', { name: '作品类型' }).getByRole('tab')
+  await expect(page.locator('.shell-dialogs')).toBeAttached()
+  await tabs.first().focus()
+  await page.keyboard.press('ArrowRight')
+  await expect(tabs.nth(1)).toBeFocused()
+  await expect(tabs.nth(1)).toHaveAttribute('aria-selected', 'true')
+  await page.keyboard.press('Tab')
+  expect(await tabs.evaluateAll((all) => all.includes(document.activeElement as HTMLElement))).toBe(false)
+  await page.keyboard.press('Shift+Tab')
+  await expect(tabs.nth(1)).toBeFocused()
+  await page.keyboard.press('ArrowLeft')
+  await page.keyboard.press('ArrowLeft')
+  await expect(tabs.last()).toBeFocused()
+})
+
+test('a control that goes when it is used hands the focus on', async ({ page, account }) => {
+  await account.signIn({ points: 100, works: 'samples' })
+  await page.goto('/h5/#/pages/music/index')
+  await expect(page.locator('.shell-dialogs')).toBeAttached()
+  await page.getByRole('textbox', { name: '歌曲描述' }).fill('夏天的晚风')
+  await button(page, '清空').press('Enter')
+  await expect(button(page, '已清空，点击撤销')).toBeFocused()
+
+  await page.goto('/h5/#/pages/signin/index')
+  await button(page, '领取').first().press('Enter')
+  await expect(page.getByText('领取成功')).toBeVisible()
+  await expect(page.getByRole('listitem').locator('button:focus')).toHaveText(/领取|去做/)
+
+  await page.goto('/h5/#/pages/dh/avatar-digital-human')
+  await button(page, '开始录制').press('Enter')
+  await expect(button(page, '停止录制')).toBeFocused()
+})
+
+test('the focus comes back to a button that was tapped, also on phones that give it none', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await page.addInitScript(() => addEventListener('mousedown', (event) => event.preventDefault(), true))
+  await page.goto('/h5/#/pages/image/banana')
+  await button(page, '快捷模板').click()
+  await expect(dialog(page, '快捷文案模板')).toBeFocused()
+  await button(page, '关闭').click()
+  await expect(button(page, '快捷模板')).toBeFocused()
+})
+
+test('what the Tab key reaches lies between the bars of the page', async ({ page, account }) => {
+  await account.signIn()
+  await page.setViewportSize({ width: 390, height: 600 })
+  await page.goto('/h5/#/pages/video/kling')
+  await page.getByRole('textbox').focus()
+  const isCovered = () =>
+    page.evaluate(() => {
+      const control = document.activeElement!
+      const { x, y, width, height } = control.getBoundingClientRect()
+      const seen = document.elementFromPoint(x + width / 2, y + height / 2)
+      return !(control.closest('label') ?? control).contains(seen)
+    })
+  for (let stop = 0; stop < 12; stop++) {
+    await page.keyboard.press('Tab')
+    expect(await isCovered()).toBe(false)
+  }
+})

@@ -6,12 +6,15 @@ import { watch } from 'vue'
  */
 export function useFocus(area: () => HTMLElement | null | undefined, isUsable: () => boolean) {
   let last: EventTarget | null = null
+  /** Only whoever uses keys has to see where the focus is. */
+  let wasTapped = false
 
   watch(
     [area, isUsable],
     ([element, isNowUsable]) => {
       if (!element || !isNowUsable || element.contains(document.activeElement)) return
-      if (last instanceof HTMLElement) last.focus({ preventScroll: true })
+      if (last instanceof HTMLElement)
+        last.focus({ preventScroll: true, focusVisible: wasTapped ? false : undefined })
       // It may be gone or hidden by now.
       if (document.activeElement !== last) element.focus({ preventScroll: true })
     },
@@ -19,7 +22,15 @@ export function useFocus(area: () => HTMLElement | null | undefined, isUsable: (
   )
 
   return {
-    focusin: ({ target }: FocusEvent) => void (last = target),
+    focusin({ target }: FocusEvent) {
+      last = target
+      wasTapped = false
+    },
+    /** iPhones give the focus to no button that is tapped. */
+    click({ target, detail }: MouseEvent) {
+      last = (target as Element).closest('a, button') ?? last
+      wasTapped = detail > 0
+    },
     /** Whoever has left a text field must not see the keyboard come back by itself. */
     focusout() {
       if (isUsable() && document.hasFocus()) last = null

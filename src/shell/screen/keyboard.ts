@@ -1,0 +1,63 @@
+import { onMounted, onUnmounted } from 'vue'
+
+const steps: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1 }
+
+/** The Tab key meets the chosen tab alone; arrows lead to the others, as with radio buttons. */
+function moveAmongTabs(event: KeyboardEvent) {
+  const step = steps[event.key]
+  const tab = (event.target as Element).closest<HTMLElement>('[role=tab]')
+  if (!step || !tab) return
+  event.preventDefault()
+  const tabs = [...tab.closest('[role=tablist]')!.querySelectorAll<HTMLElement>('[role=tab]')]
+  const next = tabs.at((tabs.indexOf(tab) + step) % tabs.length)!
+  next.focus()
+  next.click()
+}
+
+/** What can be used by keys, but text fields, which would bring up the keyboard. */
+const controls = 'a[href], button, [type=radio], [type=checkbox]'
+const isUsable = (control: Element) =>
+  control.getClientRects().length > 0 && !control.matches(':disabled, [tabindex="-1"], [inert] *')
+
+/** The control that has come in the place of a removed one, or else the nearest. */
+function controlNear({ target, previousSibling }: MutationRecord): HTMLElement | undefined {
+  let around = target as Element | null
+  // The button that empties a field leaves the focus to it.
+  const field = around?.closest('.ui-input')?.querySelector('input')
+  if (field) return field
+
+  let before: Node | null = previousSibling
+  const isBehind = (control: Element) =>
+    before?.compareDocumentPosition(control) === Node.DOCUMENT_POSITION_FOLLOWING
+  for (; around?.closest('.shell-page:not([inert])'); around = around.parentElement) {
+    const near = [...around.querySelectorAll<HTMLElement>(controls)].filter(isUsable)
+    if (near.length) return before ? (near.find(isBehind) ?? near.at(-1)) : near[0]
+    before = around
+  }
+  return undefined
+}
+
+/** Comforts for whoever uses the app by keys, or hears it. */
+export function useKeyboard() {
+  let last: Node | null = null
+  const remember = ({ target }: FocusEvent) => void (last = target as Node)
+
+  /** A control that is used may go, such as "开始录制". The focus must not go with it. */
+  const removals = new MutationObserver((records) => {
+    if (!last || last.isConnected || document.activeElement !== document.body) return
+    const removal = records.find(({ removedNodes }) => [...removedNodes].some((node) => node.contains(last)))
+    last = null
+    if (removal) controlNear(removal)?.focus({ preventScroll: true })
+  })
+
+  onMounted(() => {
+    document.addEventListener('keydown', moveAmongTabs)
+    document.addEventListener('focusin', remember)
+    removals.observe(document.body, { childList: true, subtree: true })
+  })
+  onUnmounted(() => {
+    document.removeEventListener('keydown', moveAmongTabs)
+    document.removeEventListener('focusin', remember)
+    removals.disconnect()
+  })
+}
