@@ -1,12 +1,17 @@
 import { describe, expect, it } from 'vitest'
 import { useWebConfigStore, type WebConfig } from '@/service/tenant/webconfig'
 import '@/service/http/testing'
-import { useMenu } from './menu'
+import { type MenuEntry, useMenu } from './menu'
 
 const nothing = () => undefined
-function entriesFor(config: WebConfig | null, tutorial = '') {
+function entriesFor(config: WebConfig | null, tutorial?: string, isWaiting = false) {
   useWebConfigStore().setWebConfig(config)
-  return useMenu(() => tutorial, { openWatermark: nothing, openRedeem: nothing }).value.flat()
+  const sheets = { openWatermark: nothing, openRedeem: nothing }
+  return useMenu(
+    () => tutorial,
+    () => isWaiting,
+    sheets,
+  ).value.flat()
 }
 
 describe('the menu of the user centre', () => {
@@ -25,6 +30,13 @@ describe('the menu of the user centre', () => {
     const names = entriesFor(config, tutorial).map(({ name }) => name)
     expect(names[0]).toBe(first)
     expect([names.includes('推广赚钱'), names.includes('卡密激活')]).toEqual([sells, sells])
+  })
+
+  it('keeps the place of what the tenant has yet to tell', () => {
+    const icons = (entries: MenuEntry[]) => entries.map(({ icon }) => icon)
+    const waiting = entriesFor(null, undefined, true)
+    expect(waiting.filter(({ isPending }) => isPending)).toHaveLength(3)
+    expect(icons(waiting)).toEqual(icons(entriesFor({ is_review: 0 }, '新手教程')))
   })
 
   it.each([

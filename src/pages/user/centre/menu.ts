@@ -4,7 +4,8 @@ import { copyText } from '@/utils/copyText'
 import { siteConfig } from '@/utils/site'
 
 export interface MenuEntry {
-  name: string
+  /** Undefined until the tenant has told it. */
+  name?: string
   icon: string
   /** The page that it opens, or what it does. */
   action: string | (() => unknown)
@@ -14,6 +15,8 @@ export interface MenuEntry {
   isHiddenInReview?: boolean
   /** At the right end. */
   extra?: string
+  /** The tenant has yet to tell whether it is there; until then it keeps its place. */
+  isPending?: boolean
 }
 
 /** Where users of the tenant find the service on a computer. */
@@ -27,8 +30,12 @@ interface Sheets {
   openRedeem(): void
 }
 
-/** The entries of the user centre, in groups of what belongs together. */
-export function useMenu(tutorial: () => string, sheets: Sheets): ComputedRef<MenuEntry[][]> {
+/** The entries of the user centre, in groups of what belongs together. `isWaiting`: the tenant may soon tell more. */
+export function useMenu(
+  tutorial: () => string | undefined,
+  isWaiting: () => boolean,
+  sheets: Sheets,
+): ComputedRef<MenuEntry[][]> {
   const config = useWebConfigStore()
 
   return computed(() => {
@@ -76,6 +83,14 @@ export function useMenu(tutorial: () => string, sheets: Sheets): ComputedRef<Men
         { name: '意见反馈', icon: 'ri-feedback-line', action: '/pages/complaint/index', needsLogin },
       ],
     ]
-    return groups.map((group) => group.filter((entry) => entry.name && !(isReview && entry.isHiddenInReview)))
+    const isUnknown = ({ name, isHiddenInReview }: MenuEntry) =>
+      name === undefined || (isHiddenInReview && !config.WEBCONFIG)
+    return groups.map((group) =>
+      group
+        .map((entry) => ({ ...entry, isPending: isWaiting() && isUnknown(entry) }))
+        .filter(
+          ({ isPending, name, isHiddenInReview }) => isPending || (name && !(isReview && isHiddenInReview)),
+        ),
+    )
   })
 }
