@@ -28,6 +28,8 @@ interface Desk<Form extends StudioForm> extends OrderingPage<Form> {
 export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) {
   const page = usePage()
   const isBusy = ref(false)
+  /** What the last tap has found missing. */
+  const fault = ref('')
   const lostForm = lostOrder(form, page.route)
   const { shortage, offerPoints, buyPoints, openLedger } = useShortage(desk.balance)
   const { success, tell, tellShortage, ...outcome } = useOutcome(form, {
@@ -51,8 +53,9 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
   async function submit() {
     if (isBusy.value || success.isOpen || shortage.isOpen) return
     const job = desk.job()
-    const fault = [job.checks.find(Boolean), desk.fault()].find((reason) => typeof reason === 'string')
-    if (fault) return uiKit.toast(fault)
+    const faults = [job.checks.find(Boolean), desk.fault()]
+    fault.value = faults.find((found) => typeof found === 'string') ?? ''
+    if (fault.value) return uiKit.toast(fault.value)
     isBusy.value = true
     try {
       const options = { page, cancelled: '已取消提交' }
@@ -123,5 +126,5 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     return confirm
   }
 
-  return { ...outcome, success, said, isBusy, shortage, submit, buyPoints, openLedger }
+  return { ...outcome, success, said, isBusy, fault, shortage, submit, buyPoints, openLedger }
 }

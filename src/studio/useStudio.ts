@@ -128,7 +128,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     if (!user.hasLogin() && own.openLogin) own.openLogin()
     else gate.withLogin(action)
   }
-  const { said, isBusy, shortage, success } = order
+  const { said, isBusy, fault, shortage, success } = order
 
   return {
     form,
@@ -151,6 +151,10 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     },
     get isBusy() {
       return isBusy.value
+    },
+    /** What the last submit has found missing. */
+    get fault() {
+      return fault.value
     },
     /** Where the remembered options come from, in a short and a long text. */
     get note() {
