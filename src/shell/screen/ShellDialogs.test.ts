@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { type App, createApp } from 'vue'
+import { type App, createApp, nextTick } from 'vue'
 import { dialogs, layers } from '../dialogs'
+import { withLoading } from '../dialogs/loading'
 import ShellDialogs from './ShellDialogs.vue'
 
 let app: App
@@ -65,4 +66,21 @@ it('a question that is withdrawn gives way to the next one', async () => {
   withdrawal.abort()
   expect(await answer).toMatchObject({ confirm: false })
   await vi.waitFor(() => expect(titleInView()).toBe('支付成功'))
+})
+
+it('running work catches taps at once, shows its card to who waits, and gives way to a dialog', async () => {
+  mount()
+  const card = () => document.querySelector<HTMLElement>('.van-toast--loading')
+  let finish = () => {}
+  const work = withLoading('提交中...', () => new Promise<void>((resolve) => (finish = resolve)))
+  await nextTick()
+  expect(document.querySelector('.shell-dialogs__shield')).not.toBeNull()
+  expect(card()).toBeNull()
+  await vi.waitFor(() => expect(card()?.textContent).toContain('提交中...'))
+
+  finish()
+  await work
+  void dialogs.modal({ title: '提交失败' })
+  await vi.waitFor(() => expect(titleInView()).toBe('提交失败'))
+  expect(card()!.className).toContain('shell-dialogs__replaced')
 })
