@@ -121,7 +121,7 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
   },
   async works(page) {
     await page.goto('/h5/#/pages/works/index')
-    await page.locator('.ui-work').first().waitFor()
+    await page.locator('.works-card').first().waitFor()
   },
   async 'user centre'(page) {
     await page.goto('/h5/#/pages/user/index')

@@ -46,7 +46,7 @@ test('a script becomes a video with the face and the voice that the page showed,
   await generate(page).click()
   await account.speed(20)
   await page.getByRole('button', { name: '查看作品' }).click()
-  const work = page.locator('.ui-work', { hasText: script.slice(0, 10) })
+  const work = page.locator('.works-card', { hasText: script.slice(0, 10) })
   await expect(work.getByRole('button', { name: '下载' })).toBeVisible()
 
   const [spoken] = await account.requests('DigitalHuman.synthesizeCosyVoice')

@@ -20,7 +20,7 @@ test('from the first start to a saved picture', async ({ page, account }) => {
   await page.getByRole('button', { name: '查看作品' }).click()
 
   await expect(page.getByRole('tab', { name: '图文' })).toHaveAttribute('aria-selected', 'true')
-  const works = onTop(page).locator('.ui-work')
+  const works = onTop(page).locator('.works-card')
   await expect(works).toHaveCount(4)
   const save = works.getByRole('button', { name: '下载' })
   await expect(save).toHaveCount(4)

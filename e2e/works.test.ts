@@ -171,6 +171,45 @@ test('on a small phone the sheet scrolls, and what lies in it keeps its size', a
   await expect(sheet.getByText('#护肤')).toBeInViewport({ ratio: 1 })
 })
 
+test('two works stand side by side, a reason stands whole, and a picture opens in its own shape', async ({
+  page,
+  account,
+}) => {
+  await page.setViewportSize({ width: 320, height: 568 })
+  await account.signIn()
+  const reason =
+    '参考图的人脸被头发和墨镜挡住了一大半，请换一张正面、清晰、没有遮挡的照片后重试。40 积分已退回'
+  const failed = { id: 9, status: 'failed', title: '把产品放进雪山', model_code: 'banana', error_msg: reason }
+  const tall = { result_url: '/uploads/sample/ink.webp', created_at: '2026-05-18 14:20:00' }
+  const ink = { id: 8, status: 'success', title: '水墨山水', model_code: 'banana', ...tall }
+  await account.order('Video.History', { answer: { list: [ink, failed] } })
+  await page.goto(`${works}?tab=image`)
+  const boxOf = async (title: string) => (await card(page, title).boundingBox())!
+  const [left, right] = [await boxOf(ink.title), await boxOf(failed.title)]
+  expect([right.y, right.width]).toEqual([left.y, left.width])
+  expect(right.x).toBeGreaterThan(left.x + left.width)
+  const text = page.getByText(reason)
+  const isCovered = await text.evaluate((element) => {
+    const words = document.createRange()
+    words.selectNodeContents(element)
+    const button = element.parentElement!.querySelector('button')!
+    return words.getBoundingClientRect().bottom > button.getBoundingClientRect().top
+  })
+  expect(isCovered).toBe(false)
+
+  await card(page, ink.title).getByRole('button', { name: ink.title }).click()
+  const picture = inSheet(page).getByRole('button', { name: '查看大图' })
+  await expect
+    .poll(async () => {
+      const { width, height } = (await picture.boundingBox())!
+      const shape = await picture
+        .locator('img')
+        .evaluate((image: HTMLImageElement) => image.naturalWidth / image.naturalHeight)
+      return Math.abs(width / height - shape)
+    })
+    .toBeLessThan(0.02)
+})
+
 test('the chosen kind and the way to more of them stay in sight', async ({ page, account }) => {
   await page.setViewportSize({ width: 320, height: 568 })
   await account.signIn({ works: 'samples' })

@@ -1,4 +1,4 @@
-import { isBlocked, isUnmappedWorkError } from '@/works/failures'
+import { friendlyWorkError, isBlocked, isUnmappedWorkError } from '@/works/failures'
 import { allroundActionLabel, filmState, hotcopyStatusText } from '@/works/film'
 import {
   downloadUrl,
@@ -35,6 +35,14 @@ const download = button('下载', 'download', 'ri-download-2-line')
 const remake = button('制作同款', 'remake', 'ri-magic-line')
 const share = button('分享', 'share', 'ri-share-forward-line')
 const complain = button('问题反馈', 'complain', 'ri-feedback-line')
+
+/** Why a work has no result, on its card. */
+export function troubleOf(work: WorkItem) {
+  if (isBlocked(work)) return { tag: '不符合规范', look: 'ui-tag--warn', reason: '该内容不符合平台规则' }
+  if (work.status !== 'failed') return undefined
+  const tag = work.project_code === 'hotcopy' && !isAllroundWork(work) ? '拆解失败' : '生成失败'
+  return { tag, look: 'ui-tag--bad', reason: friendlyWorkError(work.error_msg) }
+}
 
 /** The button on a card. */
 export function cardButton(work: WorkItem): WorkButton | undefined {

@@ -63,10 +63,10 @@ const sharedWorkNames = new Map([
   }),
 ])
 
-/** A model that nobody has named gives no title. */
+/** An empty text for a model that nobody has named. */
 export function ownWorkModel({ model_name, model_code }: GenerationTask): string {
   const name = model_name.trim() || ownWorkNames.get(model_code)
-  return name && name !== model_code ? name : '作品详情'
+  return name && name !== model_code ? name : ''
 }
 
 /** The newer versions of a model go by its family's name, and one that nobody has named by what it makes. */

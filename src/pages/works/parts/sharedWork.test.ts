@@ -19,11 +19,11 @@ it.each([
 })
 
 it.each([
-  { model_name: '', model_code: 'kling-v9', own: '作品详情', shared: '可灵Kling' },
+  { model_name: '', model_code: 'kling-v9', own: '', shared: '可灵Kling' },
   { model_name: 'Kling', model_code: 'kling-v2-6', own: 'Kling', shared: '可灵 2.6' },
-  { model_name: ' ', model_code: 'happyhorse', own: '作品详情', shared: 'happyhorse' },
-  { model_name: '', model_code: 'niwaai_vpro', own: '作品详情', shared: 'AI数字人Pro' },
-  { model_name: '', model_code: 'wan9-t2v', type: 'video', own: '作品详情', shared: '视频作品' },
+  { model_name: ' ', model_code: 'happyhorse', own: '', shared: 'happyhorse' },
+  { model_name: '', model_code: 'niwaai_vpro', own: '', shared: 'AI数字人Pro' },
+  { model_name: '', model_code: 'wan9-t2v', type: 'video', own: '', shared: '视频作品' },
 ])('names the model $model_code', ({ own, shared, ...record }) => {
   expect([ownWorkModel(workOf(record)), sharedWorkModel(workOf(record))]).toEqual([own, shared])
 })
