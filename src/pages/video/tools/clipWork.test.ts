@@ -43,6 +43,15 @@ it.each([
 })
 
 it.each([
+  { length: undefined, isTold: true },
+  { length: 0.4, isTold: false },
+  { length: 7, isTold: false },
+])('a clip of $length seconds is sent as the longest one, and its user hears it: $isTold', (row) => {
+  const { success } = studios.redraw(clip(row.length))
+  expect(success?.toast?.includes('已按 15 秒上限提交') ?? false).toBe(row.isTold)
+})
+
+it.each([
   { length: 45, standard: 40, pro: 100, label: '45秒（按1分钟计）' },
   { length: 60.8, standard: 40, pro: 100, label: '1分钟' },
   { length: 61, standard: 80, pro: 200, label: '1分1秒（按2分钟计）' },

@@ -90,7 +90,10 @@ export const redraw = defineStudio({
       failed: '提交失败，请稍后重试',
       success: {
         text: '您的视频重绘任务已提交，预计需要几分钟完成。是否前往作品页查看进度？',
-        toast: clip && !length ? `原片时长未识别，已按 ${longest} 秒上限提交；若失败请裁剪后重试` : undefined,
+        toast:
+          clip && !clip.seconds
+            ? `原片时长未识别，已按 ${longest} 秒上限提交；若失败请裁剪后重试`
+            : undefined,
         clears: ['prompt'],
         cleared: '已清空描述，可继续生成',
       },
