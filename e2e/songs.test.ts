@@ -2,6 +2,15 @@ import { expect, test } from './fixtures'
 
 test('a song in the history is finished, ordered again and deleted', async ({ page, account }) => {
   await account.signIn({ points: 60, works: 'samples' })
+  await page.addInitScript(() => {
+    const sounds: HTMLAudioElement[] = []
+    const PageAudio = window.Audio
+    window.Audio = function (url?: string) {
+      sounds.push(new PageAudio(url))
+      return sounds.at(-1)
+    } as unknown as typeof Audio
+    Object.assign(window, { isHeard: () => sounds.some(({ paused }) => !paused) })
+  })
   await page.goto('/h5/#/pages/music/history')
   const songs = page.getByRole('listitem')
   await expect(songs).toHaveCount(2)
@@ -19,10 +28,13 @@ test('a song in the history is finished, ordered again and deleted', async ({ pa
   await expect(songs.getByText('已完成')).toHaveCount(3)
   expect(await account.points()).toBe(10)
 
+  await songs.first().getByRole('button', { name: '播放' }).click()
+  await expect.poll(() => page.evaluate('isHeard()')).toBe(true)
   await songs.first().getByRole('button', { name: '删除' }).click()
   await page.getByRole('button', { name: '确认' }).click()
   await expect(page.getByText('删除成功')).toBeVisible()
   await expect(songs).toHaveCount(2)
+  expect(await page.evaluate('isHeard()')).toBe(false)
 })
 
 test('a song is not ordered twice after a lost answer, and its singer stays', async ({ page, account }) => {

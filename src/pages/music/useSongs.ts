@@ -79,6 +79,7 @@ export function useSongs() {
         return askService(method, params, { verb: 'post' })
       })
       uiKit.toast('删除成功', 'success')
+      items.value = items.value.filter(({ key }) => key !== song.key)
       await reload()
     } catch (error) {
       showFailure(error, '删除失败')

@@ -108,8 +108,10 @@ export function useVoices(
   }
 
   /** Deletes one of the user's own. */
-  async function remove({ id }: VoiceItem) {
+  async function remove(voice: VoiceItem) {
+    const { id } = voice
     await askService('DigitalHuman.deleteCosyVoice', { id }, { verb: 'post' })
+    if (sound.state.key === voiceKey(voice)) sound.stop()
     ownList.items.value = ownList.items.value.filter((voice) => voice.id !== id)
   }
 
