@@ -81,7 +81,10 @@ function fill(value: unknown) {
   return value === null ? file : value === '' ? `${clip} 夕阳下的帆船驶过金色海面` : value
 }
 /** What no option on a page decides. */
-const given: Record<string, Form> = { 'pages/ai-photo/index': { sheet: 'train' } }
+const given: Record<string, Form> = {
+  'pages/ai-photo/index': { sheet: 'train' },
+  'pages/video/motion-control': { person: [picture] },
+}
 
 /** What a tap orders as the options stand, once all else is filled in. */
 async function jobOf({ studio, state }: Opened, more: Form = {}) {

@@ -4,6 +4,10 @@ import { asNumber, asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 /** Points have two decimals at most. Round once, at the total. */
 export const roundPoints = (points: number) => Math.round(points * 100) / 100
 
+/** Of several that may hold. A price of 0 counts only where no other one is named. */
+export const firstPrice = (...points: (number | undefined)[]) =>
+  points.find(Boolean) ?? points.find((price) => price === 0)
+
 export type PriceTable = Record<string, number>
 
 /** Reads the tenant's prices. `path` is the project code and the names below it. */

@@ -33,6 +33,7 @@ it.each<{ of: string; chosen: Partial<Form>; prices: object; price?: number }>([
     prices: { combo: { a_5s: 20, b_15s: 0, c_15: 70 } },
     price: 70,
   },
+  { of: 'a tenant who gives it away', chosen: {}, prices: { quality: { 'seedance-2.0_720p': 0 } }, price: 0 },
   { of: 'nobody knows what', chosen: {}, prices: { duration: { 8: 40 } }, price: undefined },
 ])('a copy costs the price of $of', ({ chosen, prices, price }) => {
   const job = order(chosen, prices)

@@ -1,5 +1,5 @@
 import type { Clip } from '@/media/upload/clips'
-import type { PriceList } from '@/points/points'
+import { firstPrice, type PriceList } from '@/points/points'
 import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { submitted } from './texts'
@@ -33,20 +33,21 @@ export const multimodal: Version = 'seedance-2.5'
 
 /** The tenant's points for one second. */
 export const secondPrice = (version: Version, size: string, prices: PriceList) =>
-  prices.price(['jimeng', 'quality', `${version}_${size}`], undefined)
+  prices.price(['jimeng', 'quality', `${version}_${size}`], undefined, true)
 
 /** Where seconds have no price, a whole clip may have one. */
 function clipPrice(version: Version, seconds: number, prices: PriceList) {
   const combos = Object.entries(prices.table(['jimeng', 'combo'], {})).filter(
-    ([name, points]) => points > 0 && Number(/(\d+)s?$/i.exec(name)?.[1]) === seconds,
+    ([name]) => Number(/(\d+)s?$/i.exec(name)?.[1]) === seconds,
   )
-  const [, points] = combos.find(([name]) => name.startsWith(`${version}_`)) ?? combos[0] ?? []
-  return points
+  const own = combos.filter(([name]) => name.startsWith(`${version}_`))
+  return firstPrice(...[...own, ...combos].map(([, points]) => points))
 }
 
 function priceOf({ seedanceModel, size, seconds }: typeof jimengForm, prices: PriceList) {
-  const second = secondPrice(seedanceModel, size, prices) ?? secondPrice('seedance-2.0', size, prices)
-  return second === undefined ? clipPrice(seedanceModel, seconds, prices) : second * seconds
+  const offers = [seedanceModel, 'seedance-2.0' as const].map((version) => secondPrice(version, size, prices))
+  const second = firstPrice(...offers)
+  return second ? second * seconds : firstPrice(clipPrice(seedanceModel, seconds, prices), second)
 }
 
 const jimengForm = {

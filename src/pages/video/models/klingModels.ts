@@ -1,4 +1,4 @@
-import type { PriceList, PriceTable } from '@/points/points'
+import { firstPrice, type PriceList, type PriceTable } from '@/points/points'
 
 /** What one model makes, and what it offers. */
 interface KlingModel {
@@ -104,10 +104,6 @@ function tablesIn(prices: PriceList) {
 /** Points for a second, or for a picture, of this size. */
 export const sizePrice = (code: string, size: string, prices: PriceList) =>
   tablesIn(prices).quality[`${code}_${size}`] ?? 0
-
-/** A price of 0 counts only where no other one is named. */
-const firstPrice = (...points: (number | undefined)[]) =>
-  points.find(Boolean) ?? points.find((price) => price === 0)
 
 /** Points for one copy; undefined where the tenant's list names none. */
 export function copyPrice(
