@@ -135,9 +135,6 @@ export function totalOf({
 export interface Result {
   /** The page that shows it. It opens at once, unless the success ends on the studio's own page. */
   route: string
-  /** What the assistant gets, if it has asked for the job; without either, the user sees the result here. */
-  url?: string
-  text?: string
   /** Stores it on the phone, where `route` finds it at any time. */
   keep?: () => void
 }

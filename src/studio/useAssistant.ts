@@ -3,7 +3,7 @@ import { handOffs } from '@/shell/pages/handoffs'
 import { usePage } from '@/shell/pages/hooks'
 import { pageNav } from '@/utils/page'
 
-/** What the assistant hears about a job that it has asked for. */
+/** What the assistant hears about a job that it has asked for. A result that no list shows stays with its studio. */
 export interface AssistantReport {
   module_code: string
   module_title: string
@@ -11,9 +11,6 @@ export interface AssistantReport {
   task_id: string
   query_api?: string
   cost?: number
-  /** Of jobs that have their result at once. */
-  result_url?: string
-  result_text?: string
 }
 
 /** The way back to the assistant, for pages that it opens. */

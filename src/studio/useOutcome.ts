@@ -13,7 +13,7 @@ import { openWorks } from '@/works/openWorks'
 import { lostOrder } from './lostOrder'
 import type { Outcome } from './sendCopies'
 import { type Job, type Result, type StudioForm, type Success, totalOf } from './studio'
-import { type AssistantReport, useAssistant } from './useAssistant'
+import { useAssistant } from './useAssistant'
 
 /** The page that an order comes from. */
 export interface OrderingPage<Form extends StudioForm> {
@@ -36,7 +36,7 @@ interface Desk<Form extends StudioForm> extends OrderingPage<Form> {
   submitAgain(): unknown
 }
 
-type Found = Pick<AssistantReport, 'task_id' | 'result_url' | 'result_text'>
+const submitted = '任务已提交，可在作品中查看'
 
 /** Tells how an order went, wherever its user is by then, and leads them on. */
 export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>) {
@@ -56,28 +56,25 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     if (lost.length) return tellLost(job, taken.length)
     if (!task) return tellRefusal(refused[0], job)
     if (job.result) return deliver(job.result(task.answer), job, task)
-    if (hasLeft) return uiKit.toast('任务已提交，可在作品中查看')
+    if (hasLeft) return uiKit.toast(submitted)
     taken.forEach((task) => desk.follow?.(task))
-    const task_id = taken.find(({ id }) => id)?.id ?? job.report?.task_id ?? ''
-    if (reportToAssistant(job, task, { task_id })) return
 
-    let words = job.success?.toast
-    if (refused.length) {
-      const { partly = '部分任务提交失败' } = job.success ?? {}
-      if (typeof partly === 'string') {
-        const title = `${partly} (${taken.length}/${taken.length + refused.length})`
-        return dialogs.toast({ title, duration: 2500 })
-      }
-      words = partly(failureText(refused.at(-1), ''))
-    }
+    const { toast, partly = '部分任务提交失败' } = job.success ?? {}
+    const count = `(${taken.length}/${taken.length + refused.length})`
+    const tellPart = typeof partly === 'string' ? () => `${partly} ${count}` : partly
+    let words = refused.length ? tellPart(failureText(refused.at(-1), '')) : toast
+    const task_id = taken.find(({ id }) => id)?.id ?? job.report?.task_id ?? ''
+    const hasGoneBack = reportToAssistant(job, task, task_id)
+    if (hasGoneBack && !(refused.length && words)) words = submitted
+
     if (words) dialogs.toast({ title: words, duration: 2500 })
-    await end(job, task)
+    if (!hasGoneBack && (!refused.length || typeof partly === 'function')) await end(job, task)
   }
 
-  function reportToAssistant({ report }: Job<Form>, { answer }: Task, found: Found) {
+  function reportToAssistant({ report }: Job<Form>, { answer }: Task, task_id: string) {
     if (!report) return false
     const cost = typeof report.cost === 'function' ? report.cost(answer) : report.cost
-    return answerAssistant({ ...report, cost, ...found })
+    return answerAssistant({ ...report, cost, task_id })
   }
 
   /** No list has this result, so it finds its user on whatever page they are. */
@@ -87,9 +84,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
       dialogs.toast({ title: result, duration: 3000 })
       return hasLeft ? undefined : desk.offerInstead?.()
     }
-    const { route, url, text, keep } = result
-    const found = { ...(url && { result_url: url }), ...(text && { result_text: text }), task_id: '' }
-    if ((url || text) && reportToAssistant(job, task, found)) return
+    const { route, keep } = result
     keep?.()
     if (hasLeft) {
       const { confirm } = await dialogs.modal({

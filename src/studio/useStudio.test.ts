@@ -54,11 +54,10 @@ const tool = defineStudio({
     price: model === 'free' ? 0 : 2,
     checks: [],
     request: { method: 'Video.Submit', body: { prompt }, silent: true },
-    result({ url, pictures }) {
-      if (pictures) return { route: '/pages/demo/result' }
+    result({ url }) {
       if (!url) return '没有找到视频'
       const keep = () => storage.set('kept', url)
-      return { route: `/pages/demo/result?url=${url}`, url: String(url), keep }
+      return { route: `/pages/demo/result?url=${url}`, keep }
     },
     failed: '去水印失败',
     report: { module_code: 'tool', module_title: '去水印', module_icon: '💧' },
@@ -168,6 +167,16 @@ describe('a studio that the assistant has opened', () => {
     const result = { module_code: 'poster', module_title: '示例', task_id: '7', cost: 12 }
     expect(handOffs.take('$createResult')).toMatchObject(result)
     expect(state.success.isOpen).toBe(false)
+    expect(told().at(-1)).toBe('任务已提交，可在作品中查看')
+  })
+
+  it('says there which copies were refused', async () => {
+    const answers = [success({ task_id: 7 }), refuse(500, '排队已满')]
+    serve((method) => (method === 'Video.Submit' ? answers.shift()! : success({ balance: 99 })))
+    state.form.count = 2
+    await submit()
+    expect(pageStack.top?.route).toBe('pages/assistant/index')
+    expect(told()).toEqual(['部分任务提交失败 (1/2)'])
   })
 
   it('does not send the user of another studio there', async () => {
@@ -205,26 +214,15 @@ describe('an answer that is the result', () => {
     expect(storage.get('kept')).toBe('clean.mp4')
   })
 
-  async function openFromAssistant() {
+  it('is shown here, also when the assistant has asked for it', async () => {
+    answer({ 'Video.Submit': found })
     await open('/pages/assistant/index')
     const context = { from: 'assistant', module_code: '', module_title: '' }
     handOffs.write('$createContext', context, '/pages/demo/tool')
     await open('/pages/demo/tool')
-  }
-  it('is shown here when the assistant can do nothing with it', async () => {
-    answer({ 'Video.Submit': success({ pictures: 3 }) })
-    await openFromAssistant()
     await submit()
-    expect(pageStack.top?.route).toBe('pages/demo/result')
-  })
-
-  it('goes to the assistant that has asked for it, and is kept nowhere else', async () => {
-    answer({ 'Video.Submit': found })
-    await openFromAssistant()
-    await submit()
-    expect(pageStack.top?.route).toBe('pages/assistant/index')
-    expect(handOffs.take('$createResult')).toMatchObject({ result_url: 'clean.mp4', task_id: '', cost: 0 })
-    expect(storage.get('kept')).toBeUndefined()
+    expect(pageStack.top?.fullPath).toBe(resultPage)
+    expect(storage.get('kept')).toBe('clean.mp4')
   })
 
   it.each([

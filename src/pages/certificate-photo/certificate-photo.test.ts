@@ -67,17 +67,12 @@ async function cropPhoto(button = '开始裁剪') {
 }
 const shown = () => document.querySelector<HTMLImageElement>('.finished-photo img')?.src
 
-it('a photo that the assistant has asked for goes back to it', async () => {
+it('a photo that the assistant has asked for stands here, since no list shows it', async () => {
   answer()
   handOffs.write('$createContext', { from: 'assistant', module_code: '', module_title: '' }, route)
   await cropPhoto()
-  await vi.waitFor(() => expect(pageStack.top?.route).toBe('pages/assistant/index'))
-  const result = {
-    module_code: 'certificate',
-    module_title: '证件照',
-    result_url: expect.stringMatching(/b\.png$/),
-  }
-  expect(handOffs.take('$createResult')).toMatchObject(result)
+  await vi.waitFor(() => expect(shown()).toMatch(/b\.png$/))
+  expect(pageStack.top?.route).toBe(route.slice(1))
 })
 
 it('a refused photo costs nothing, and the reason is told', async () => {

@@ -5,7 +5,7 @@ import { useUserStore } from '@/service/user'
 import { storage } from '@/shell/storage'
 import '@/service/http/testing'
 import type { PaidRequest } from '@/studio/studio'
-import { extractText } from './extractText'
+import { extractText, textIn } from './extractText'
 import { addToHistory, readHistory } from './history'
 
 const jobFor = (form: object, prices = priceList({})) =>
@@ -37,7 +37,7 @@ it.each([
   { answer: { data: { text: '一' }, text: '二' }, text: '一' },
   { answer: { text: '二' }, text: '二' },
 ])('finds the text "$text"', ({ answer, text }) => {
-  expect(jobFor({}).result!(answer)).toMatchObject({ text })
+  expect(textIn(answer)).toBe(text)
 })
 it('says that a video has no text', () => {
   expect(jobFor({}).result!({ data: {} })).toBe('未提取到文案')

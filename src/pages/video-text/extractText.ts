@@ -44,7 +44,7 @@ export const extractText = defineStudio({
       result(answer) {
         const text = textIn(answer)
         if (!text) return '未提取到文案'
-        return { route: '/pages/video-text/extractHistory', text, keep: () => addToHistory(text) }
+        return { route: '/pages/video-text/extractHistory', keep: () => addToHistory(text) }
       },
       success: { ending: 'page', toast: '文案提取成功' },
       report: { module_code: 'text_extract', module_title: '文案提取', module_icon: '📋', query_api: '' },

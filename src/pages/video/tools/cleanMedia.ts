@@ -29,7 +29,7 @@ export function readAnswer(answer: Fields): Result | string {
   if (data._code_204) return '暂不支持该视频格式，请尝试其他链接'
   const url = asText(data.video_url) || asText(answer.video_url)
   const title = asText(data.title) || asText(answer.message) || '去水印视频'
-  if (url) return { route: pageFor({ url, title, cover: asText(data.cover_url) }), url }
+  if (url) return { route: pageFor({ url, title, cover: asText(data.cover_url) }) }
   const images = imagesOf(data.images).map((image) => ({ url: image }))
   if (!images.length) return '未获取到视频或图片，请检查链接是否正确'
   return { route: pageFor({ type: 'images', title, images: JSON.stringify(images) }) }

@@ -1,0 +1,24 @@
+import { watch } from 'vue'
+import { useShortage } from '@/points/useShortage'
+import { useAssistantStore } from './assistant'
+import { chatCost, fetchChatCost } from './useChatCost'
+import type { Round } from './round'
+
+const lacksPoints = ({ errorCode, outcome, reply }: Round) =>
+  errorCode === 402 || (outcome === 'failed' && reply.includes('积分不足'))
+
+/** For the page: tells when an answer fails for want of points, and leads to more. The question can then be asked again. */
+export function useChatShortage() {
+  const store = useAssistantStore()
+  const { shortage, offerPoints, buyPoints } = useShortage(() => chatCost.balance)
+
+  watch(
+    () => store.running,
+    async (_, ended) => {
+      if (!ended || !lacksPoints(ended)) return
+      await fetchChatCost()
+      offerPoints(chatCost.chatCost)
+    },
+  )
+  return { shortage, buyPoints }
+}
