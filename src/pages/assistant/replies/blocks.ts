@@ -1,0 +1,124 @@
+import { type Inline, readInline } from './inline'
+
+/** A piece of a reply that stands by itself. */
+export type Block = { source: string } & (
+  | { kind: 'text'; parts: Inline[] }
+  | { kind: 'heading'; level: number; parts: Inline[] }
+  | { kind: 'quote'; lines: Inline[][] }
+  | { kind: 'list'; isOrdered: boolean; start: number; items: Inline[][] }
+  | { kind: 'code'; language: string; code: string }
+  | { kind: 'table'; head: Inline[][]; rows: Inline[][][] }
+  | { kind: 'rule' }
+)
+
+export const linesOf = (markdown: string) =>
+  markdown
+    .replace(/\r\n/g, '\n')
+    .replace(/<br\s*\/?>/gi, '\n')
+    .split('\n')
+
+const fence = /^\s*```\s*(\w*)\s*$/
+const quote = /^\s*(?:>|&gt;) ?/
+const heading = /^\s*(#{1,6})\s*(.*?)\s*#*\s*$/
+const rule = /^\s*(?:-{3,}|\*{3,}|_{3,})\s*$/
+const item = /^\s*(?:(\d+)\.|[-*+])\s+(.*)$/
+const isRow = (line = '') => line.includes('|') && /^\s*\||\|\s*$/.test(line)
+const isSeparator = (line = '') =>
+  /^\s*[\s:|-]+$/.test(line) && line.includes('-') && line.trim().indexOf('|', 1) > 0
+const cellsOf = (line: string) =>
+  line
+    .trim()
+    .replace(/^\||\|$/g, '')
+    .split('|')
+    .map((cell) => cell.trim())
+
+/**
+ * Reads a reply. One that is still arriving may be cut off in the middle of its markup, which then shows as what it
+ * will probably be.
+ */
+export function readBlocks(markdown: string, isArriving = false): Block[] {
+  const lines = linesOf(markdown)
+  const blocks: Block[] = []
+  let place = 0
+  const inline = (text: string, line = place) => readInline(text, isArriving && line === lines.length - 1)
+
+  /** The next lines, as long as `belongs` says so. */
+  function take(belongs: (line: string) => boolean) {
+    const first = place
+    while (place < lines.length && belongs(lines[place]!)) place++
+    return lines.slice(first, place)
+  }
+
+  function next(): Block | undefined {
+    const source = ''
+    const line = lines[place]!
+    if (fence.test(line)) {
+      const [, language = ''] = fence.exec(line)!
+      place++
+      const code = take((inside) => !/^\s*```\s*$/.test(inside)).join('\n')
+      place++ // Its end, if it has come.
+      return { kind: 'code', source, language: language.toLowerCase(), code }
+    }
+    const isLastLine = place === lines.length - 1
+    if (isRow(line) && (isSeparator(lines[place + 1]) || (isArriving && isLastLine && /^\s*\|/.test(line)))) {
+      place += 2
+      const head = cellsOf(line)
+      const rows = take((row) => isRow(row) && !isSeparator(row)).map(cellsOf)
+      const whole = (cells: string[]) => head.map((_, column) => readInline(cells[column] ?? ''))
+      return { kind: 'table', source, head: whole(head), rows: rows.map(whole) }
+    }
+    if (rule.test(line)) {
+      place++
+      return { kind: 'rule', source }
+    }
+    if (heading.test(line)) {
+      const [, marks = '', title = ''] = heading.exec(line)!
+      const parts = inline(title)
+      place++
+      return { kind: 'heading', source, level: marks.length, parts }
+    }
+    if (quote.test(line)) {
+      const first = place
+      const quoted = take((text) => quote.test(text))
+      return {
+        kind: 'quote',
+        source,
+        lines: quoted.map((text, index) => inline(text.replace(quote, ''), first + index)),
+      }
+    }
+    const start = item.exec(line)
+    if (start) {
+      const isOrdered = start[1] !== undefined
+      const first = place
+      const items = take(
+        (text) => item.test(text) && !rule.test(text) && (item.exec(text)![1] !== undefined) === isOrdered,
+      )
+      return {
+        kind: 'list',
+        source,
+        isOrdered,
+        // Steps go on counting behind what stands between them.
+        start: Number(start[1] ?? 1),
+        items: items.map((text, index) => inline(item.exec(text)![2]!, first + index)),
+      }
+    }
+    const parts = inline(line)
+    place++
+    return line.trim() ? { kind: 'text', source, parts } : undefined
+  }
+
+  while (place < lines.length) {
+    const first = place
+    const block = next()
+    if (block) blocks.push({ ...block, source: lines.slice(first, place).join('\n') })
+  }
+  return blocks
+}
+
+/** The blocks as they were, where nothing has changed: only the others are drawn anew. */
+export const keepSame = (now: Block[], before: Block[]): Block[] =>
+  now.map((block, index) => {
+    const old = before[index]
+    // What stood at the end may have been read as cut off.
+    return old?.source === block.source && index < before.length - 1 ? old : block
+  })
