@@ -63,6 +63,27 @@ describe('shades of the primary colour', () => {
   })
 })
 
+describe('what belongs to the built-in primary colour', () => {
+  const builtIn = { secondary_color: '#1D4ED8', tab_active_text: '#2F64F5' }
+  it.each([
+    { when: 'nothing else is set', style: {}, secondary: '#00d100' },
+    { when: 'the built-in colours are sent along', style: builtIn, secondary: '#00d100' },
+    {
+      when: 'the tenant has others',
+      style: { secondary_color: '#00F', tab_active_text: '#00F' },
+      secondary: '#00F',
+      tab: '#00F',
+    },
+  ])('follows another one when $when', async ({ style, secondary, tab }) => {
+    const { applyTheme, themeCssVars } = await startApp()
+    applyTheme({ primary_color: '#F00' })
+    applyTheme({ primary_color: '#0F0', ...style })
+    expect(themeCssVars.value['--mps-secondary']).toBe(secondary)
+    expect(themeCssVars.value['--mps-tab-active-text']).toBe(tab)
+    expect(themeCssVars.value['--mps-tabbar-text-color-active']).toBeUndefined()
+  })
+})
+
 describe('page style', () => {
   it('holds each token as a style value and the gradients of the primary colour', async () => {
     const { applyTheme, themePageStyle } = await startApp()
@@ -72,7 +93,7 @@ describe('page style', () => {
       expect.arrayContaining([
         '--mps-nav-show-back:true',
         '--mps-card-radius:16px',
-        '--mps-brand-gradient:linear-gradient(135deg, #F00 0%, #1D4ED8 100%)',
+        '--mps-brand-gradient:linear-gradient(135deg, #F00 0%, #d10000 100%)',
         '--mps-brand-shadow:0 4px 12px rgba(255,0,0,0.3)',
         '--mps-header-fade:linear-gradient(180deg, #ffe0e0 0%, #fff0f0 58%, rgba(255,247,247,0) 100%)',
       ]),

@@ -64,6 +64,9 @@ export const shadesOf = (primary: string) => ({
   on_primary: textOn(primary),
 })
 
+/** Their built-in colours go with the built-in primary one. Beside another, they follow it unless the tenant says more. */
+const followers = ['secondary_color', 'tabbar_text_color_active', 'tab_active_text'] as const
+
 const isThemeValue = (value: unknown): value is ThemeValue =>
   ['string', 'number', 'boolean'].includes(typeof value)
 
@@ -75,6 +78,8 @@ export function applyTheme(style: unknown) {
     if (name in style) themeTokens[name] = isThemeValue(value) ? value : ''
   }
   if (!themeTokens.primary_color) return
+  for (const name of followers)
+    if (style.primary_color && (!style[name] || style[name] === themeDefaults[name])) themeTokens[name] = ''
   const shades = shadesOf(themePrimaryColor.value)
   themeTokens.secondary_color ||= shades.primary_color_dark
   Object.assign(themeTokens, shades)
