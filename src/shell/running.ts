@@ -1,8 +1,15 @@
 /** The work of this run, and whether it goes on. */
 const own = new Map<string, boolean>()
 
+/** The browser cuts off all requests of a page that it leaves, and tells the page so before. */
+let isLeaving = false
+addEventListener('pagehide', () => (isLeaving = true))
+addEventListener('pageshow', () => (isLeaving = false))
+
 /** Work that ends with this run of the app: a reload, a closed tab or the phone can cut it off. */
 export const running = {
+  /** What fails now says nothing about the work. */
+  isCutOff: () => isLeaving,
   /** Call what it answers when the work has ended. */
   start(name: string): () => void {
     let end!: () => void

@@ -39,6 +39,7 @@ const place = () => {
 }
 const all = () => localStore.get<{ charges: OpenCharge[] }>(place().key)?.charges ?? []
 function keep(charges: OpenCharge[]) {
+  if (running.isCutOff()) return
   const { owner, key } = place()
   if (charges.length) localStore.set(key, { owner, charges })
   else localStore.remove(key)

@@ -1,5 +1,6 @@
 import { createApp, defineComponent, h, nextTick, onUnmounted } from 'vue'
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { ApiError } from '@/service/http'
 import { modal, refuse, sentMethods, serve, success, toast } from '@/service/http/testing'
 import { useUserStore } from '@/service/user'
 import { events } from '@/shell/events'
@@ -236,6 +237,15 @@ describe('a charge', () => {
     answer()
     expect(await run()).toBe(1)
     expect(service.balance).toBe(8)
+  })
+
+  it('pays for the next use when the service gives no answer to this one', async () => {
+    cut.mockRejectedValueOnce(new ApiError('网络异常，请检查网络后重试', { isAnswerLost: true }))
+    await open()
+    await run()
+    await vi.waitFor(() => expect(state.billing.costLabel).toBe('上次已扣费，本次免费'))
+    expect(await run()).toBe(2)
+    expect(charges()).toBe(1)
   })
 
   it('pays for the next use when the user has left before the result', async () => {

@@ -51,8 +51,10 @@ export function useToolRun({ tool, checks = () => [], run, loading, failed = 'å¤
           if (!(await billing.check(signal))) return
           try {
             await run(signal)
-          } finally {
             billing.finish()
+          } catch (error) {
+            billing.finish(error)
+            throw error
           }
         },
         { page },

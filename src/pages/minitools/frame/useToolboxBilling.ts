@@ -91,6 +91,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     }
     // Free uses may have run out since the price was shown, and points been bought or spent.
     const [answer, uses] = await Promise.all([loadQuote(), user.hasLogin() ? readUses() : undefined])
+    if (running.isCutOff()) return false
     const known = answer ?? shown ?? free
     const { needLogin, enabled, amount, price, balance } = known
     if (needLogin) {
@@ -155,13 +156,16 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     }
   }
 
-  /** The use is over. What the user left before its result remains paid for the next time. */
-  function finish() {
+  /** The use is over. One that the user or the network has cut off before its result stays paid for the next time. */
+  function finish(error?: unknown) {
     if (!current) return
-    if (!hasLeft) openCharges.close(current.id)
+    const isCutOff =
+      hasLeft || (error instanceof ApiError && Boolean(error.isAnswerLost || error.originalError))
+    if (!isCutOff) openCharges.close(current.id)
     current.end()
     current = undefined
     isOwed.value = false
+    if (isCutOff) void tellOwed()
   }
 
   /** Gives the last charge back: the use came to nothing through no fault of the user. */
@@ -177,11 +181,14 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
   async function catchUp() {
     if (user.hasLogin()) await openCharges.giveBack()
     await loadQuote()
+    await tellOwed()
+  }
+  async function tellOwed() {
     const wasOwed = isOwed.value
     const owed = user.hasLogin() ? await openCharges.findOwed(toolId).catch(() => undefined) : undefined
     isOwed.value = owed !== undefined
-    if (owed && !wasOwed)
-      dialogs.toast({ title: '上次已扣费但没有得到结果，本次使用不再扣费', duration: 4000 })
+    if (owed && !wasOwed && !hasLeft)
+      dialogs.toast({ title: '已扣费但没有得到结果，再用一次不再扣费', duration: 4000 })
   }
 
   const costLabel = computed(() => {
