@@ -29,23 +29,27 @@ test('a price that could not be read is asked about first, and a double tap does
   expect(await account.points()).toBe(9.5)
 })
 
-test('a use whose charge was on its way when the phone reloaded the page is not paid again', async ({
-  page,
-  account,
-}) => {
-  await account.signIn({ points: 10 })
-  await page.goto(converter)
-  const text = onTop(page).getByRole('textbox')
-  await text.fill('头发')
-  await account.order('ToolboxBilling.Charge', { delay: 2500 })
-  await tap(page, convert)
-  await expect.poll(() => account.requests('ToolboxBilling.Charge')).toHaveLength(1)
-  await page.reload()
+for (const { what, method } of [
+  { what: 'charge', method: 'ToolboxBilling.Charge' },
+  { what: 'result', method: 'Tool.TextTool' },
+])
+  test(`a use whose ${what} was on its way when the phone reloaded the page is not paid again`, async ({
+    page,
+    account,
+  }) => {
+    await account.signIn({ points: 10 })
+    await page.goto(converter)
+    const text = onTop(page).getByRole('textbox')
+    await text.fill('头发')
+    await account.order(method, { delay: 2500 })
+    await tap(page, convert)
+    await expect.poll(() => account.requests(method)).toHaveLength(1)
+    await page.reload()
 
-  await expect(text).toHaveValue('头发')
-  await expect(page.getByRole('button', { name: convert })).toContainText('上次已扣费，本次免费')
-  await tap(page, convert)
-  await expect(page.getByRole('region', { name: '转换结果' })).toContainText('頭髮')
-  expect(await account.requests('ToolboxBilling.Charge')).toHaveLength(1)
-  expect(await account.points()).toBe(9.5)
-})
+    await expect(text).toHaveValue('头发')
+    await expect(page.getByRole('button', { name: convert })).toContainText('上次已扣费，本次免费')
+    await tap(page, convert)
+    await expect(page.getByRole('region', { name: '转换结果' })).toContainText('頭髮')
+    expect(await account.requests('ToolboxBilling.Charge')).toHaveLength(1)
+    expect(await account.points()).toBe(9.5)
+  })

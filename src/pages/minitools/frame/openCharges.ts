@@ -2,10 +2,9 @@ import { roundPoints } from '@/points/points'
 import { loadPoints } from '@/points/useBalance'
 import { askRecord } from '@/service/askService'
 import { ApiError } from '@/service/http'
-import { useSession } from '@/service/session/session'
+import { ownNote } from '@/service/session/ownNote'
 import { events } from '@/shell/events'
 import { running } from '@/shell/running'
-import { localStore } from '@/utils/localStore'
 import { asText, isYes, rowsOf } from '@/utils/values'
 
 /** What tells whether a charge was made: it changes both. Undefined is what the service did not tell. */
@@ -32,17 +31,12 @@ export interface OpenCharge {
   logId?: string
 }
 
-/** What names its owner outlives a cleared cache, an update and the login of another account. */
-const place = () => {
-  const owner = useSession().OWNER ?? ''
-  return { owner, key: `OPEN_CHARGES_${owner}` }
-}
-const all = () => localStore.get<{ charges: OpenCharge[] }>(place().key)?.charges ?? []
+const note = ownNote<{ charges: OpenCharge[] }>('OPEN_CHARGES')
+const all = () => note.read().charges ?? []
 function keep(charges: OpenCharge[]) {
   if (running.isCutOff()) return
-  const { owner, key } = place()
-  if (charges.length) localStore.set(key, { owner, charges })
-  else localStore.remove(key)
+  if (charges.length) note.write({ charges })
+  else note.remove()
 }
 
 /** The charges of this account whose users have nothing of them yet. */
