@@ -15,7 +15,7 @@ export function startTypewriter(round: Round, onTyped: () => void) {
     const { reply } = round
     let { shown } = round
     // After a pause, the next character is due at once.
-    typedAt ||= now - pace(0)
+    typedAt ||= now - pace(reply.length - shown)
     for (;;) {
       const time = pace(reply.length - shown)
       if (shown >= reply.length || typedAt + time > now) break
