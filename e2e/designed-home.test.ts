@@ -8,8 +8,8 @@ test('a tenant designs the home page, and users follow it there and back', async
   await expect(page.getByRole('heading', { name: '本周精选 第 1 期' })).toBeVisible()
 
   // The first frame, before any code is there.
-  await page.route(/assets\/.*\.js/, (route) => route.abort())
-  await page.reload()
+  await page.route(/assets\/.*\.js/, () => undefined)
+  await page.reload({ waitUntil: 'commit' })
   await expect(page.locator('.ui-brandbar')).toBeVisible()
   await expect(page.locator('.ui-hero')).toHaveCount(0)
   await page.unroute(/assets\/.*\.js/)

@@ -102,8 +102,8 @@ test('a category that fails offers to try again, and the next page comes before 
   await expect(page.getByRole('article').first()).toBeVisible()
   await account.order(templates, { html: true })
   await page.getByRole('tab', { name: '国风' }).click()
-  await expect(page.getByText('模板加载失败')).toBeVisible()
-  await page.getByRole('button', { name: '重试' }).click()
+  await expect(page.getByText('模板都还在，网络恢复后就能看到')).toBeVisible()
+  await page.getByRole('button', { name: '重新加载' }).click()
   await expect(card(page, '水墨山水壁纸')).toBeVisible()
 
   await page.getByRole('tab', { name: '热门' }).click()

@@ -40,8 +40,8 @@ export function codeFiles(): Rolldown.CodeSplittingOptions {
   return {
     groups: [
       { name: 'home', tags: ['$initial'] },
-      // Both follow every start.
-      { name: 'ShellDialogs', test: /ShellDialogs|home-later/ },
+      // They follow every start.
+      { name: 'ShellDialogs', test: /ShellDialogs|home-later|vk-state-picture/ },
       {
         debugName: 'pages',
         includeDependenciesRecursively: false,
