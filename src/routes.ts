@@ -104,7 +104,11 @@ export const routes: Record<string, RouteSettings> = {
   'pages/dh/animate-anyone': { page: () => import('./pages/dh/animate-anyone.vue') },
 
   // Assistant
-  'pages/assistant/index': {},
+  'pages/assistant/index': {
+    title: 'AI 助手',
+    fixed: true,
+    page: () => import('./pages/assistant/index.vue'),
+  },
 
   // Video workflows
   'pages/works/case': { title: '案例展示', bar: 'white' },

@@ -14,11 +14,12 @@ let recording: ReturnType<typeof useRecording>
 const onDone = vi.fn()
 
 beforeEach(() => {
-  vi.spyOn(audio, 'open').mockReturnValue({ play() {}, pause() {}, seek() {}, close() {} })
+  vi.spyOn(audio, 'open').mockReturnValue({ play() {}, pause() {}, seek() {}, next() {}, close() {} })
   const file = { path: 'blob:me', name: 'me.wav', type: 'audio/wav', size: 1, duration: 3 }
   vi.spyOn(recorder, 'start').mockResolvedValue({
     seconds: 3,
     countdown: 0,
+    peak: 1,
     stop: async () => file,
     drop() {},
   })

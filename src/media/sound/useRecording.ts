@@ -10,8 +10,16 @@ import { takeTurn } from './useSound'
 interface RecordingSettings extends Omit<RecordOptions, 'onEnd'> {
   /** Seconds after which it stops by itself. */
   longest?: number
-  /** Gets what was recorded (`duration` tells its seconds), whoever stopped it: the user, `longest` or the phone. */
-  onDone: (file: PickedFile) => void
+  /**
+   * Gets what was recorded (`duration` tells its seconds), whoever stopped it: the user, `longest` or the phone. `peak`
+   * is its loudest moment, from 0 to 1.
+   */
+  onDone: (file: PickedFile, peak: number) => void
+  /** Only the user ends it. When the phone takes the microphone back or the page is left, it is dropped, and this runs. */
+  onInterrupted?: () => void
+  /** In place of the usual words when the user does not let the page use the microphone. */
+  onDenied?: () => void
+  onFailed?: () => void
   /** What the user reads on a phone that cannot record. */
   unavailable?: string
 }
@@ -20,7 +28,8 @@ interface RecordingSettings extends Omit<RecordOptions, 'onEnd'> {
  * Records on a page, one at a time. A page that is hidden stops it like a tap would; a component that goes drops it.
  */
 export function useRecording(settings: RecordingSettings) {
-  const { longest = Infinity, onDone, unavailable = '录音功能不可用，请检查设备', ...options } = settings
+  const { longest = Infinity, unavailable = '录音功能不可用，请检查设备', ...others } = settings
+  const { onDone, onInterrupted, onDenied, onFailed, ...options } = others
   const page = usePage()
   const state = reactive({
     /** From the tap on, also while the phone still asks the user. */
@@ -57,7 +66,7 @@ export function useRecording(settings: RecordingSettings) {
     try {
       const begun = await recorder.start({
         ...options,
-        onEnd: () => void (thisAttempt === attempt && stop()),
+        onEnd: () => void (thisAttempt === attempt && leave()),
       })
       if (thisAttempt !== attempt) return begun.drop()
       recording = begun
@@ -66,9 +75,11 @@ export function useRecording(settings: RecordingSettings) {
     } catch (error) {
       if (thisAttempt !== attempt) return
       end()
-      const isDenied = error instanceof ShellFailure && error.errMsg.endsWith('denied')
-      dialogs.toast({ title: isDenied ? '请允许使用麦克风后再录音' : unavailable, duration: 2500 })
       console.warn('[录音]', error)
+      const isDenied = error instanceof ShellFailure && error.errMsg.endsWith('denied')
+      if (isDenied && onDenied) return onDenied()
+      dialogs.toast({ title: isDenied ? '请允许使用麦克风后再录音' : unavailable, duration: 2500 })
+      if (!isDenied) onFailed?.()
     }
   }
 
@@ -83,7 +94,15 @@ export function useRecording(settings: RecordingSettings) {
     const file = await stopped.stop()
     if (thisAttempt !== attempt) return forgetFile(file.path)
     state.isEnding = false
-    onDone(file)
+    onDone(file, stopped.peak)
+  }
+
+  /** Nobody has asked for its end. */
+  function leave() {
+    if (!state.isOn) return
+    if (!onInterrupted) return void stop()
+    drop()
+    onInterrupted()
   }
 
   function drop() {
@@ -93,7 +112,7 @@ export function useRecording(settings: RecordingSettings) {
     end()
   }
 
-  onPageHide(() => void stop())
+  onPageHide(leave)
   // A page that is left may stay in view for a moment.
   onPageUnload(drop)
   onUnmounted(drop)

@@ -13,6 +13,8 @@ export interface Sound {
   play(): void
   pause(): void
   seek(seconds: number): void
+  /** Another file on the same player: some phones let a new one play only in a tap. */
+  next(url: string): void
   /** Ends it for good. Nothing is heard of it afterwards. */
   close(): void
 }
@@ -20,7 +22,7 @@ export interface Sound {
 export interface ShellAudio {
   /**
    * Call it in the tap, with an address that is still to come, too: some phones play nothing that begins later. An
-   * address that never comes leaves silence.
+   * address that never comes leaves silence, and so does "", until `next` brings a file.
    */
   open(url: string | Promise<string>, events: SoundEvents): Sound
 }
@@ -32,7 +34,7 @@ const silence = () => URL.createObjectURL(wavOf([new Int16Array(800)], 8000))
 
 export const audio: ShellAudio = {
   open(url, { change, end, fail }) {
-    const player = new Audio(typeof url === 'string' ? url : silence())
+    const player = new Audio(typeof url === 'string' && url ? url : silence())
     const listening = new AbortController()
     const { signal } = listening
     const tell = () => {
@@ -45,7 +47,10 @@ export const audio: ShellAudio = {
     }
     // A browser may refuse to begin; the button then still says "play".
     const play = () => void player.play().catch(tell)
+    let isListening = false
     function listen() {
+      if (isListening) return
+      isListening = true
       for (const name of changes) player.addEventListener(name, tell, { signal })
       if (end) player.addEventListener('ended', end, { signal })
       if (fail) player.addEventListener('error', fail, { signal })
@@ -62,7 +67,8 @@ export const audio: ShellAudio = {
       player.src = address
       if (isWanted) play()
     }
-    if (isAwaited) {
+    if (url === '') player.play().catch(() => undefined)
+    else if (isAwaited) {
       player.play().catch(() => undefined)
       arrive().catch(() => undefined)
     } else listen()
@@ -77,6 +83,11 @@ export const audio: ShellAudio = {
         player.pause()
       },
       seek: (seconds) => void (player.currentTime = seconds),
+      next(address) {
+        listen()
+        player.src = address
+        play()
+      },
       close() {
         listening.abort()
         player.pause()

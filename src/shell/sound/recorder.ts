@@ -8,6 +8,8 @@ import { toWholeSamples, wavOf } from './wav'
 export interface ShellRecorder {
   /** Call it in the tap: the phone may ask the user first. Fails as "denied" or "not available". */
   start(options: RecordOptions): Promise<Recording>
+  /** Asks the user ahead, so that the first recording begins at once. Answers whether it may. */
+  ask(): Promise<boolean>
 }
 
 export interface RecordOptions {
@@ -29,14 +31,26 @@ export interface Recording {
   readonly seconds: number
   /** Seconds until it begins. */
   readonly countdown: number
+  /** The loudest moment so far, from 0 to 1. */
+  readonly peak: number
   stop(): Promise<PickedFile>
   drop(): void
 }
 
 export const recorder: ShellRecorder = {
+  ask: async () =>
+    openMicrophone(16_000, { onSamples: () => {} }).then(
+      (microphone) => {
+        microphone.close()
+        return true
+      },
+      () => false,
+    ),
+
   async start({ format, rate: wanted, bitRate = 128_000, countdown = 0, onEnd }) {
     const pieces: Int16Array<ArrayBuffer>[] = []
     let length = 0
+    let peak = 0
     let unheard = 0
     let mp3: Promise<Mp3> | undefined
     let written: Promise<unknown> = Promise.resolve()
@@ -45,6 +59,7 @@ export const recorder: ShellRecorder = {
 
     function onSamples(samples: Float32Array<ArrayBuffer>) {
       if (unheard < countdown * rate) return void (unheard += samples.length)
+      for (const sample of samples) peak = Math.max(peak, Math.abs(sample))
       const piece = toWholeSamples(samples)
       pieces.push(piece)
       length += piece.length
@@ -74,6 +89,9 @@ export const recorder: ShellRecorder = {
       },
       get countdown() {
         return Math.max(0, countdown - unheard / rate)
+      },
+      get peak() {
+        return peak
       },
       async stop() {
         microphone.close()

@@ -31,7 +31,7 @@ beforeEach(() => {
       : success({ code: 200 }),
   )
   vi.spyOn(media, 'clipSeconds').mockResolvedValue(7.3)
-  const sound = { play: vi.fn(), pause: vi.fn(), seek: vi.fn(), close: vi.fn() }
+  const sound = { play: vi.fn(), pause: vi.fn(), seek: vi.fn(), next: vi.fn(), close: vi.fn() }
   vi.spyOn(audio, 'open').mockReturnValue(sound)
 
   form = reactive({ ...emptySpeechForm, script: '你好', voice: anna, isPhoto: false })
