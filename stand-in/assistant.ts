@@ -1,51 +1,207 @@
+import { type ChatBody, homeConfig, replyTo, studioFor } from './assistantReplies'
+import { keepUpload } from './files'
+import { speak } from './humans/speech'
 import { charge } from './points/ledger'
 import { sample } from './samples'
-import { asText, type ServiceMethods, type SignedInCall } from './service'
-import { pause } from './state'
+import { asNumber, asText, dateText, refuse, type ServiceMethods, type SignedInCall } from './service'
+import { type Account, newId, pause } from './state'
 
 const chatCost = 1
 const speechCost = 1
 const chat = { project_code: 'ai_chat', model_code: 'ai_chat' }
 const speech = { project_code: 'ai_chat', model_code: 'cosyvoice_tts' }
 
-function replyTo(message: string) {
-  if (/图|画|海报/.test(message)) {
-    return '好的，先把画面说清楚，再交给 AI 生图：\n\n1. **主体**：谁或什么\n2. **场景**：在哪里、什么时间\n3. **光线**：晨光、棚拍光还是霓虹\n\n我已经帮你写好一段提示词，点下面的卡片就能开始。'
-  }
-  return `关于「${message.slice(0, 30)}」，可以从一个小场景开始：先写一句话，再配一张图，最后让画面动起来。想先做哪一步？`
+interface Message {
+  id: number
+  session_id: string
+  role: 'user' | 'assistant'
+  content: string
+  media: unknown
+  points_cost: number
+  created_at: string
+}
+/** What has been stored of each account's conversations, in the order of time. */
+const stored = new WeakMap<Account, Message[]>()
+function messagesOf(account: Account): Message[] {
+  const messages = stored.get(account) ?? []
+  stored.set(account, messages)
+  return messages
 }
 
+const parsed = (text: unknown): unknown => {
+  try {
+    return JSON.parse(asText(text) || '[]')
+  } catch {
+    return []
+  }
+}
+const listOf = (text: unknown) => (Array.isArray(parsed(text)) ? (parsed(text) as never[]) : [])
+
+const readBody = ({ message, images, history, enable_search, creative }: SignedInCall['body']): ChatBody => ({
+  message: asText(message),
+  images: asText(images).split(',').filter(Boolean),
+  history: listOf(history),
+  searches: asNumber(enable_search) === 1,
+  isCreative: asNumber(creative) === 1,
+})
+
 async function* chatEvents({ account, client, body }: SignedInCall) {
-  const message = asText(body.message)
+  const question = readBody(body)
+  const { message } = question
   charge(account, chatCost, chat)
-  for (const piece of replyTo(message).match(/.{1,6}/gsu)!) {
+  if (message.includes('想很久')) await pause(client, 7500)
+  if (message.includes('不方便回答')) {
+    yield { type: 'text', content: '这个话题我不太方便聊，我们换一个吧～', moderated: 1 }
+    yield { type: 'done' }
+    return
+  }
+  for (const piece of replyTo(question).match(/.{1,6}/gsu)!) {
     await pause(client, 60)
     yield { type: 'text', content: piece }
   }
-  if (/图|画|海报/.test(message)) {
-    const studio = { module_code: 'banana', module_title: 'AI 生图', route: '/pages/image/banana' }
-    yield { type: 'generate', action_data: { ...studio, prompt: message } }
-  }
+  const studio = studioFor(question)
+  if (studio) yield { type: 'generate', action_data: studio }
+  if (message.includes('写不完')) yield { type: 'truncated' }
   yield { type: 'points', cost: chatCost }
   yield { type: 'done' }
 }
 
-async function* speechEvents({ account, client }: SignedInCall) {
+/** So many bytes of sound in one event. */
+const pieceSize = 8000
+
+async function* speechEvents({ account, client, body, site }: SignedInCall) {
+  const text = asText(body.text)
   charge(account, speechCost, speech)
-  yield { type: 'tts_start', mode: 'mp3', total: 1 }
-  await pause(client, 300)
-  yield { type: 'tts_audio', index: 0, url: sample('song-morning.mp3') }
+  const sentences = text.match(/[^。！？!?\n]+[。！？!?\n]*/g) ?? [text]
+  const total = sentences.length
+  const isRaw = asNumber(body.pcm) === 1
+  const voice = { pitch: 215, speed: 1.2, volume: 60 }
+  yield { type: 'tts_start', mode: isRaw ? 'pcm' : 'mp3', sample_rate: 8000, total }
+
+  let hasSwitched = !isRaw
+  for (const [index, sentence] of sentences.entries()) {
+    await pause(client, 150)
+    if (sentence.includes('读不出')) {
+      yield { type: 'tts_error', index, message: '这一句暂时无法朗读' }
+      continue
+    }
+    const wave = await speak(sentence, voice)
+    if (!hasSwitched && index > 0 && text.includes('换一种声音')) {
+      hasSwitched = true
+      yield { type: 'tts_switch', message: '改用音频文件' }
+    }
+    if (hasSwitched) {
+      const path = `/uploads/speech/${newId()}.wav`
+      keepUpload(path, wave)
+      yield { type: 'tts_audio', index, url: `${site}${path}` }
+      continue
+    }
+    for (let start = 44; start < wave.length; start += pieceSize) {
+      const data = wave.subarray(start, start + pieceSize)
+      yield { type: 'tts_pcm', data: data.toString('base64'), bytes: data.length }
+    }
+  }
   yield { type: 'points', cost: speechCost }
-  yield { type: 'tts_done', mode: 'mp3', total: 1 }
+  yield { type: 'tts_done', mode: hasSwitched ? 'mp3' : 'pcm', total }
+}
+
+/** A file in which nearly all is the same holds no voice. */
+async function isSilent(file: File) {
+  const bytes = new Uint8Array(await file.arrayBuffer())
+  const counts = new Map<number, number>()
+  for (const byte of bytes) counts.set(byte, (counts.get(byte) ?? 0) + 1)
+  return Math.max(0, ...counts.values()) > bytes.length * 0.6
 }
 
 export const assistantMethods: ServiceMethods = {
   'AIAssistant.ChatStream': chatEvents,
   'AIAssistant.SpeakStream': speechEvents,
   'AIAssistant.chat': ({ account, body }) => {
+    const question = readBody(body)
     charge(account, chatCost, chat)
-    return { reply: replyTo(asText(body.message)) }
+    const studio = studioFor(question)
+    const card = studio && { action: 'redirect_prefill', data: studio }
+    return { reply: replyTo(question), ...card }
   },
+  'AIAssistant.getChatCost': ({ account }) => ({
+    chat_cost: chatCost,
+    tts_cost: speechCost,
+    chat_free: 0,
+    tts_free: 0,
+    balance: String(account.points),
+  }),
+  'AIAssistant.getHomeConfig': () => homeConfig,
+
+  'AIAssistant.saveConversation': ({ account, body, now }) => {
+    const session_id = asText(body.session_id)
+    const features = parsed(body.features_json) as { points_cost?: number }
+    const common = { session_id, created_at: dateText(now) }
+    const question: Message = {
+      ...common,
+      id: newId(),
+      role: 'user',
+      content: asText(body.user_msg),
+      media: listOf(body.media_json),
+      points_cost: 0,
+    }
+    const reply: Message = {
+      ...common,
+      id: newId(),
+      role: 'assistant',
+      content: asText(body.ai_reply),
+      media: [],
+      points_cost: asNumber(features.points_cost),
+    }
+    messagesOf(account).push(question, reply)
+    return { session_id, ids: { user: question.id, assistant: reply.id } }
+  },
+  'AIAssistant.loadHistory': ({ account }) => ({ history: messagesOf(account).slice(-60) }),
+  'AIAssistant.listConversations': ({ account }) => {
+    const conversations = new Map<string, Message[]>()
+    for (const message of messagesOf(account))
+      conversations.set(message.session_id, [...(conversations.get(message.session_id) ?? []), message])
+    return {
+      conversations: [...conversations]
+        .map(([session_id, messages]) => ({
+          session_id,
+          title: messages[0]!.content.slice(0, 40),
+          message_count: messages.length,
+          updated_at: messages.at(-1)!.created_at,
+          last: messages.at(-1)!.id,
+        }))
+        .sort((one, other) => other.last - one.last),
+    }
+  },
+  'AIAssistant.getConversationMessages': ({ account, body }) => ({
+    messages: messagesOf(account).filter(({ session_id }) => session_id === asText(body.session_id)),
+  }),
+  'AIAssistant.deleteConversation': ({ account, body }) => {
+    stored.set(
+      account,
+      messagesOf(account).filter(({ session_id }) => session_id !== asText(body.session_id)),
+    )
+    return { deleted: true }
+  },
+  /** One half takes the other with it. */
+  'AIAssistant.deleteMessage': ({ account, body }) => {
+    const messages = messagesOf(account)
+    const place = messages.findIndex(({ id }) => id === asNumber(body.id))
+    if (place < 0) return refuse(404, '消息不存在')
+    const first = messages[place]!.role === 'assistant' ? place - 1 : place
+    return { ids: messages.splice(first, 2).map(({ id }) => id) }
+  },
+
+  'SpeechToText.transcribe': async ({ body }) => {
+    const file = body.audio_file
+    if (!(file instanceof File)) return refuse(400, '缺少录音文件')
+    return (await isSilent(file))
+      ? refuse(400, '未识别到语音内容，请重新录音')
+      : { text: '帮我画一只海边的猫' }
+  },
+  'ShareCard.card': ({ body }) =>
+    asText(body.answer) ? { url: sample('neon.webp') } : refuse(400, '缺少回复内容'),
+  'Asset.extractVideoFrames': () => ({ frames: [{ url: sample('sea.webp') }] }),
+
   /** Writes a prompt better; it stands on the last line, behind the instruction. */
   'Tenant.DeepseekChat': ({ body }) => ({
     reply: `${asText(body.message).split('\n').at(-1)}，柔和的侧光，浅景深，电影质感，高清细节`,
