@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { onTop, tap } from './steps'
+import { chooseFromAlbum, onTop, tap } from './steps'
 
 async function openWorks(page: Page, tab: string) {
   await page.goto('/h5/#/pages/works/index')
@@ -47,4 +47,31 @@ test('an instrumental stays one', async ({ page, account }) => {
   await tap(page, '制作同款')
   await expect(onTop(page).getByRole('radio', { name: '纯音乐' })).toBeChecked()
   await expect(onTop(page).getByRole('textbox', { name: '歌曲描述' })).toHaveValue('清晨的咖啡馆')
+})
+
+test('what waits on a studio for its user is not mixed into a work that is made again', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100, works: 'samples' })
+  await page.goto('/h5/#/pages/video/grok')
+  const radio = (name: string) => onTop(page).getByRole('radio', { name, exact: true })
+  await onTop(page).getByRole('textbox').fill('雪山湖边的猫')
+  await radio('图生视频').check()
+  await chooseFromAlbum(onTop(page).getByRole('button', { name: '添加图片' }), 'stand-in/media/lake.webp')
+  await expect(pictures(page)).toHaveCount(1)
+  await radio('5个').check()
+  await tap(page, '我的作品')
+
+  const made = page.locator('.works-card', { hasText: '落日下帆船' })
+  await made.getByRole('button', { name: '更多操作' }).click()
+  await page.getByText('制作同款').click()
+  await expect(onTop(page).getByRole('textbox')).toHaveValue(/^落日下帆船/)
+  await expect(radio('文生视频')).toBeChecked()
+  await expect(radio('1个')).toBeChecked()
+
+  await tap(page, '返回')
+  await page.goto('/h5/#/pages/video/grok')
+  await expect(onTop(page).getByRole('textbox')).toHaveValue('雪山湖边的猫')
+  await expect(pictures(page)).toHaveCount(1)
 })

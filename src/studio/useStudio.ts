@@ -107,7 +107,9 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     appFlags.$loginPopupDisabled = true
     void load()
     memory.restore()
-    const stage = kept.restore()
+    // A work that is made again must not get pictures and copies of what waits here.
+    const isAgain = handOffs.read('$remakeData', page) !== undefined
+    const stage = isAgain ? kept.restoreOwn() : kept.restore()
     if (stage === undefined) {
       studio.takes?.query?.(form, query)
       takeHandOffs()

@@ -61,7 +61,7 @@ export function remakeOf(work: WorkItem, otherwise = '') {
       image: image_urls[0] ?? '',
       image_urls,
       ...framesIn(order, image_urls),
-      mode: isAfterReferences(order) ? 'ref' : '',
+      mode: isAfterReferences(order) ? 'ref' : image_urls.length ? 'image' : 'text',
       made_by: work.model_code,
       clothes_image: siteConfig.fullUrl(firstText(order, 'clothes_image')),
       // Of a song.

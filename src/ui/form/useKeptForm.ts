@@ -41,14 +41,15 @@ export function useKeptForm<Form extends object>(form: Form) {
   /** The app itself leads the user elsewhere, and what they have typed waits for their next visit. */
   const keepForNextVisit = () => visitStorage.set(nextKey, { form, owner })
 
-  /** Fills the form; answers how far its submit got, or nothing when this is a new visit. */
+  /** After a reload: fills the form; answers how far its submit got, or nothing when this is a new visit. */
+  const restoreOwn = () => fillFrom(asRecord(visitStorage.get(key)))
+  /** The same, and a new visit gets what waits for it. */
   function restore(): Stage | undefined {
     const left = visitStorage.get(nextKey)
     visitStorage.remove(nextKey)
-    const kept = asRecord(visitStorage.get(key))
-    if (isRecord(kept.form)) return fillFrom(kept)
-    fillFrom(asRecord(left))
-    return undefined
+    const stage = restoreOwn()
+    if (stage === undefined) fillFrom(asRecord(left))
+    return stage
   }
   function fillFrom(kept: Fields): Stage | undefined {
     if (!isRecord(kept.form)) return undefined
@@ -94,5 +95,5 @@ export function useKeptForm<Form extends object>(form: Form) {
     hasEnded = true
     visitStorage.remove(key)
   })
-  return { restore, note, keepForNextVisit }
+  return { restore, restoreOwn, note, keepForNextVisit }
 }

@@ -3,7 +3,7 @@ import { defineStudio } from '@/studio/studio'
 import { isVideoUrl } from '@/utils/mediaUrl'
 import { asText } from '@/utils/values'
 import { submitted } from './texts'
-import { pictureMode, type Ratio } from './videoForm'
+import { chooseModeFor, type Ratio } from './videoForm'
 import { videoPrompts } from './videoPrompts'
 
 const ownPrices = { '720p': 8, '1080p': 16 }
@@ -56,7 +56,7 @@ export const veo = defineStudio({
       const { prompt, images } = given
       const [first, last] = [given.first_frame_url, given.last_frame_url].map(asText)
       if (prompt) form.prompt = prompt
-      if (first || last || images.length) form.mode = pictureMode(given)
+      chooseModeFor(form, given, Boolean(first || last || images.length))
       if (first) form.firstFrame = [first]
       if (last) form.lastFrame = [last]
       if (first || last) form.keyframes = true

@@ -53,15 +53,17 @@ export const missingPicture = ({ mode, keyframes, images, firstFrame }: PictureF
 export const clearedPictures = ({ mode }: PictureForm): (keyof PictureForm)[] =>
   mode === 'image' ? ['images', 'firstFrame', 'lastFrame'] : []
 
-/** The mode that made a work after pictures. */
-export const pictureMode = ({ mode }: Given) => (mode === 'ref' ? 'ref' : 'image')
+/** Works bring the mode that made them; the pictures of templates need one that shows them. */
+export function chooseModeFor(form: { mode: string }, { mode }: Given, hasPictures: boolean) {
+  form.mode = asText(mode) || (hasPictures ? 'image' : form.mode)
+}
 
-/** The picture of a work belongs to its order; a template's, `image_url`, only shows what can be made of its words. */
+/** For pages on which the picture of a template only shows what can be made of its words. */
 export function takeWork(form: { mode: string; images: string[]; prompt: string }, given: Given) {
-  const { prompt, images, image_url } = given
+  const { prompt, images } = given
   if (prompt) form.prompt = prompt
   if (images.length) form.images = images
-  if (images.length && !image_url) form.mode = pictureMode(given)
+  chooseModeFor(form, given, false)
 }
 
 /** A template may bring its frames, another one or a work its picture. */
@@ -72,7 +74,7 @@ export function takeGiven(form: PictureForm, given: Given) {
   )
   const pictures = images.length || !input ? images : [input]
   if (prompt) form.prompt = prompt
-  if (first || last || pictures.length) form.mode = pictureMode(given)
+  chooseModeFor(form, given, Boolean(first || last || pictures.length))
   if (first) form.firstFrame = [first]
   if (last) form.lastFrame = [last]
   if (first || last) form.keyframes = true
