@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFromAlbum, picture } from './steps'
+import { chooseFromAlbum, onTop, picture } from './steps'
 
 const portraits = '/h5/#/pages/ai-photo/index'
 const [train, generate] = ['AiPhoto.TrainModel', 'AiPhoto.Generate']
@@ -29,7 +29,7 @@ test('own photos become a face model and then a portrait in the works, and an im
   await start.dblclick()
   await page.getByRole('button', { name: '去作品页查看' }).click()
   await expect(page).toHaveURL(/works\/index$/)
-  await expect(page.getByText('数字分身')).toBeVisible()
+  await expect(onTop(page).getByText('数字分身')).toBeVisible()
   expect(await account.requests(train)).toHaveLength(1)
 
   await account.speed(100_000)
@@ -40,7 +40,7 @@ test('own photos become a face model and then a portrait in the works, and an im
   await page.getByRole('button', { name: '立即生成', exact: true }).dblclick()
   await expect(page).toHaveURL(/works\/index$/)
   await expect(page.getByRole('tab', { name: '图文', selected: true })).toBeVisible()
-  await expect(page.getByText('水墨江南')).toBeVisible()
+  await expect(onTop(page).getByText('水墨江南')).toBeVisible()
   expect(await account.requests(generate)).toHaveLength(1)
   expect(await account.points()).toBe(0)
 })

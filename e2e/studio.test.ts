@@ -86,6 +86,7 @@ test.describe('a studio whose copies are sent together', () => {
     await expect(page.getByRole('radio', { name: '2张' })).toBeChecked()
 
     await page.goto('/h5/#/pages/works/index')
+    await expect(page.getByRole('tab', { name: '图文' })).toBeVisible()
     await page.goto(banana)
     await expect(prompt(page)).toHaveValue('')
   })
