@@ -39,19 +39,19 @@ const isAfterReferences = ({ scene, generation_type, model }: Fields) =>
   scene === 'r2v' || generation_type === 'REFERENCE' || asText(model).endsWith('-r2v')
 
 /** `wanxiang` makes pictures and four kinds of videos on one page, at very different prices. */
-function modeOf(work: WorkItem, order: Fields): string {
+function wanxiangModeOf(work: WorkItem, order: Fields): string {
   const makesPictures = `${work.project_code} ${work.model_code}`.includes('image')
   return firstText(order, 'wanxiang_mode') || (makesPictures ? 'text2image' : '')
 }
 
 /**
- * The page that makes a work again, and what its order had brought; no `route` when there is none. The user's pictures
- * go along, `otherwise` stands in for them. All other choices begin anew.
+ * The page that makes a work again, and what its order had brought: words, pictures and mode; `route` is empty when there
+ * is none. `otherwise` stands in for pictures that the order did without. Size, length and number begin anew.
  */
 export function remakeOf(work: WorkItem, otherwise = '') {
   const order = paramsOf(work)
   const page = resolveWorkPage(work)
-  const mode = page === '/pages/video/wanxiang' && modeOf(work, order)
+  const mode = page === '/pages/video/wanxiang' && wanxiangModeOf(work, order)
   const sent = picturesIn(order)
   const image_urls = (sent.length ? sent : [otherwise].filter(isPicture)).map(siteConfig.fullUrl)
   return {
