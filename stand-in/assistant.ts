@@ -110,7 +110,7 @@ async function isSilent(file: File) {
   const bytes = new Uint8Array(await file.arrayBuffer())
   const counts = new Map<number, number>()
   for (const byte of bytes) counts.set(byte, (counts.get(byte) ?? 0) + 1)
-  return Math.max(0, ...counts.values()) > bytes.length * 0.6
+  return Math.max(0, ...counts.values()) > bytes.length * 0.9
 }
 
 export const assistantMethods: ServiceMethods = {

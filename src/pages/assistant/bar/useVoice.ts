@@ -50,7 +50,7 @@ async function transcribe(file: PickedFile): Promise<string> {
     const { message } = error as Error
     if (/LOGIN_EXPIRED|登录/.test(message)) return ''
     const isForUser = message && message.length < 30 && !/^[A-Za-z]+:(ok|fail|complete|cancel)/.test(message)
-    tell(isForUser ? message : '语音识别失败，请重试')
+    tell(isForUser ? reasonOf(message) : '语音识别失败，请重试')
     return ''
   }
 }

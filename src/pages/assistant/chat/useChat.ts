@@ -7,6 +7,8 @@ import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord, asText } from '@/utils/values'
+import { markdownToSpeechText } from '../replies/speechText'
+import { useSpeech } from '../voice/useSpeech'
 import { useAssistantStore } from './assistant'
 import { type Ending, endOf } from './endings'
 import { errorOf, failureText } from './failures'
@@ -29,6 +31,7 @@ export interface Question {
 /** The round on its way. It goes on when its page is left. */
 let current: ReturnType<typeof startRound> | undefined
 let askedAt = 0
+const { autoSpeak, playPresetSpeech, stopSpeech } = useSpeech()
 app.onHide(() => current?.showAll())
 
 export function useChat() {
@@ -58,6 +61,7 @@ function regenerate(round: Round) {
 
 /** "stop": the user has had enough. "leave": another conversation comes into view. A step back out of the page calls neither. */
 function cancel(why: 'stop' | 'leave') {
+  stopSpeech()
   current?.cancel(why)
 }
 
@@ -72,6 +76,7 @@ function take(question: string, media: ChatAttachment[] = [], earlier?: Round[])
     void apiClient.openBindPhonePage()
     return false
   }
+  stopSpeech()
   askedAt = Date.now()
   store.conversationId ||= `s${askedAt.toString(36)}${Math.random().toString(36).slice(2)}`
   const before = [...store.rounds]
@@ -138,13 +143,17 @@ function startRound(entry: KeptRound, earlier: Round[]) {
     if (event.type === 'generate')
       Object.assign(round, { action: 'redirect_prefill', actionData: asRecord(event.action_data) })
     if (event.type === 'error') fail(errorOf(event))
-    if (event.type === 'done') conclude(isTooLong ? 'limit' : 'done')
+    if (event.type !== 'done') return
+    // It is heard while its last words are still being typed.
+    if (!isTooLong) void autoSpeak(markdownToSpeechText(round.reply))
+    conclude(isTooLong ? 'limit' : 'done')
   }
-  function takeText({ content, moderated, preset }: StreamEvent) {
+  function takeText({ content, moderated, preset, audio }: StreamEvent) {
     const text = asText(content)
     if (!text) return
     if (moderated) return end('refused', text)
     add(text)
+    if (audio) playPresetSpeech(markdownToSpeechText(round.reply), asText(audio))
     if (preset) typewriter.showAll()
   }
   function add(text: string) {

@@ -268,7 +268,8 @@ const isInView = () => !app.isHidden && pageStack.top?.route === 'pages/assistan
 /** A reply has ended: it is read if the user wants that, can hear it, and has the points. */
 async function autoSpeak(text: string) {
   const spoken = text.trim()
-  if (!enabled.value || spoken.length < 4 || !isInView() || !speaker.isOpen()) return
+  const isHeard = [playingKey.value, synthesizingKey.value].includes(textKey(spoken))
+  if (!enabled.value || isHeard || spoken.length < 4 || !isInView() || !speaker.isOpen()) return
   const isKnown = speechCache.sentences(textKey(spoken)).length > 0
   const { loaded, ttsFree, ttsCost, balance } = chatCost
   if (!isKnown && loaded && !ttsFree && ttsCost > balance) return console.log('[speech] 积分不足，不自动朗读')
