@@ -4,6 +4,29 @@ import { defineConfig } from '@playwright/test'
 const port = (process.env.E2E_PORT ??= String(20000 + (process.pid % 10000)))
 const baseURL = `http://127.0.0.1:${port}`
 
+/**
+ * Chromium would draw the suggestions below its address bar for each test, and keep a process in reserve: half of the
+ * work of a short test. The list takes the place of Playwright's own, which the first names come from.
+ */
+const unusedFeatures = [
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'HttpsUpgrades',
+  'HttpsFirstBalancedModeAutoEnable',
+  'LensOverlay',
+  'MediaRouter',
+  'PaintHolding',
+  'ThirdPartyStoragePartitioning',
+  'AvoidCorsURLLoaderRestartOnRedirect',
+  'OptimizationHints',
+  'NetworkTimeServiceQuerying',
+  'AimEnabled',
+  'PreconnectToSearch',
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  'WebUIOmniboxFullPopup',
+  'SpareRendererForSitePerProcess',
+]
+
 export default defineConfig({
   testDir: 'e2e',
   testMatch: '*.test.ts',
@@ -30,7 +53,11 @@ export default defineConfig({
     launchOptions: {
       executablePath: process.env.CHROMIUM_PATH || undefined,
       // A microphone that beeps, and a user who lets the page use it.
-      args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+      args: [
+        '--use-fake-device-for-media-stream',
+        '--use-fake-ui-for-media-stream',
+        `--disable-features=${unusedFeatures}`,
+      ],
     },
   },
   webServer: {

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { onTop, tap } from './steps'
+import { onTop, runAhead, tap } from './steps'
 
 const create = 'ImageGenerate/create'
 
@@ -14,6 +14,7 @@ test('a job paid with creation counts is refused, then taken, and made again fro
   account,
 }) => {
   await account.signIn({ points: 5, productions: 2 })
+  await page.clock.install()
   const left = { prompt: '100% 海边的猫', image_urls: 'not a list' }
   await page.goto(`/h5/#/pages/image/index?data=${encodeURIComponent(JSON.stringify(left))}`)
   const prompt = () => onTop(page).getByRole('textbox', { name: '描述内容' })
@@ -35,7 +36,7 @@ test('a job paid with creation counts is refused, then taken, and made again fro
   await page.goto(`/h5/#/pages/image/detail?id=${id}`)
   await expect(page.getByText('图片生成中，请稍候...')).toBeVisible()
   await account.speed(100)
-  await expect(page.getByRole('button', { name: '下载图片' })).toBeVisible()
+  await runAhead(page, expect(page.getByRole('button', { name: '下载图片' })).toBeVisible())
   await tap(page, '继续创作')
   await expect(prompt()).toHaveValue(left.prompt)
   await expect(onTop(page).getByRole('radio', { name: '4k' })).toBeChecked()

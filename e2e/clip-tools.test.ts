@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFromAlbum, onTop } from './steps'
+import { chooseFromAlbum, onTop, runAhead } from './steps'
 
 const video = (name: string, buffer: Buffer) => ({ name: `${name}.mp4`, mimeType: 'video/mp4', buffer })
 /** The cat takes 3 seconds and the lake 4. */
@@ -21,6 +21,7 @@ test('a longer clip raises the price, two quick taps pay it once, and the work l
   account,
 }) => {
   await account.signIn({ points: 100 })
+  await page.clock.install()
   await page.goto('/h5/#/pages/video/upscale')
   await expect(button(page, /立即超清.*消耗 2 积分起/)).toBeVisible()
   await pick(page, '输入视频', sample('cat'))
@@ -34,7 +35,7 @@ test('a longer clip raises the price, two quick taps pay it once, and the work l
 
   await button(page, /查看作品/).click()
   await account.speed(100)
-  await expect(button(page, /下载/)).toBeVisible()
+  await runAhead(page, expect(button(page, /下载/)).toBeVisible())
   expect(await account.points()).toBe(92)
   expect(await account.requests('Pixverse.Create')).toHaveLength(1)
 

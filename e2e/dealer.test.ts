@@ -134,6 +134,7 @@ test.describe('on a sharp screen', () => {
     await phone.goto('/h5/#/pages/user/login')
     await signInByPhone(phone, friendsAccount, '13712345678')
     await expect(phone.getByText('登录成功')).toBeVisible()
+    await friend.close()
 
     await page.goto('/h5/#/pages/dealer/team')
     await expect(onTop(page).getByRole('listitem')).toHaveText(/一级/)

@@ -1,5 +1,5 @@
 import { expect, test } from './fixtures'
-import { tab } from './steps'
+import { holdBack, tab } from './steps'
 
 test('a tenant designs the home page, and users follow it there and back', async ({ page, account }) => {
   await account.signIn()
@@ -16,9 +16,10 @@ test('a tenant designs the home page, and users follow it there and back', async
 
   // The next start shows it before the service has answered, and then its next version.
   await account.design({ version: 2 })
-  await account.order('PageDesign.GetVersion', { delay: 3000 })
+  const answer = await holdBack(page, /PageDesign\.GetVersion/)
   await page.reload({ waitUntil: 'commit' })
   await expect(page.getByRole('heading', { name: '本周精选 第 1 期' })).toBeVisible()
+  answer()
   await expect(page.getByRole('heading', { name: '本周精选 第 2 期' })).toBeVisible()
 
   await page.getByRole('button', { name: '水墨山水壁纸', exact: true }).click()

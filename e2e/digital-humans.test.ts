@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFiles } from './steps'
+import { chooseFiles, holdBack, runAhead } from './steps'
 
 const clone = '/h5/#/pages/dh/digital-human-clone'
 const pro = '/h5/#/pages/dh/digital-human-pro'
@@ -23,6 +23,7 @@ test('a script becomes a video with the face and the voice that the page showed,
   account,
 }) => {
   await account.signIn({ points: 500 })
+  await page.clock.install()
   await page.goto(clone)
   await face(page, '居家主播').click()
   await page.getByRole('button', { name: '查看全部' }).click()
@@ -47,7 +48,7 @@ test('a script becomes a video with the face and the voice that the page showed,
   await account.speed(20)
   await page.getByRole('button', { name: '查看作品' }).click()
   const work = page.locator('.works-card', { hasText: script.slice(0, 10) })
-  await expect(work.getByRole('button', { name: '下载' })).toBeVisible()
+  await runAhead(page, expect(work.getByRole('button', { name: '下载' })).toBeVisible())
 
   const [spoken] = await account.requests('DigitalHuman.synthesizeCosyVoice')
   const [sent] = await account.requests('DigitalHuman.submitVideoRetalk')
@@ -58,13 +59,15 @@ test('a script becomes a video with the face and the voice that the page showed,
 
 test('a cancelled upload makes no avatar, and the next one is chosen', async ({ page, account }) => {
   await account.signIn()
+  await account.speed(20)
+  await page.clock.install()
   await page.goto(`${clone}?tab=my`)
   await page.getByRole('button', { name: '定制形象' }).click()
   await page.getByRole('textbox', { name: '数字人名称' }).fill('我的形象')
   const video = { name: 'me.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(1e5) }
   const upload = () => chooseFiles(page.getByRole('button', { name: '上传视频' }), video)
   // The file is stored already, and the service is looking at it.
-  await account.order('Content.CheckVideo', { delay: 3000 })
+  const answer = await holdBack(page, /Content\.CheckVideo/)
   await upload()
   await expect(page.getByRole('progressbar', { name: '上传进度' })).toHaveAttribute('aria-valuenow', '100')
   await page.getByRole('button', { name: '取消上传' }).click()
@@ -72,9 +75,10 @@ test('a cancelled upload makes no avatar, and the next one is chosen', async ({ 
   await expect(page.getByRole('progressbar', { name: '上传进度' })).toBeHidden()
   await expect(page.getByRole('textbox', { name: '数字人名称' })).toHaveValue('我的形象')
 
+  answer()
   await upload()
   await expect(page.getByText('数字人克隆中')).toBeVisible()
-  await expect(face(page, '我的形象')).toHaveAttribute('aria-pressed', 'true')
+  await runAhead(page, expect(face(page, '我的形象')).toHaveAttribute('aria-pressed', 'true'))
   expect(await account.requests('DigitalHuman.saveAvatar')).toHaveLength(1)
 })
 
@@ -94,7 +98,7 @@ test('a professional avatar is made ready before anything is paid, and subtitles
   await expect(page.getByText('形象正在同步中，请稍候再试')).toBeVisible()
   expect(await account.points()).toBe(500)
 
-  await account.speed(20)
+  await account.speed(1000)
   await page.reload()
   await expect(face(page, '湖边外景')).toHaveAttribute('aria-pressed', 'true')
   await generate(page).click()

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { tab } from './steps'
+import { runAhead, tab } from './steps'
 
 const templates = 'PromptTemplate.GetPublicList'
 const cards = 'Tenant.GetAdCards'
@@ -71,15 +71,16 @@ test.describe('without the service', () => {
   })
 
   test('the page says so after a while, however often, and tries again', async ({ page }) => {
+    await page.clock.install()
     await page.goto('/h5/')
     const again = page.getByRole('button', { name: '重置并重新加载' })
     for (const _ of [1, 2]) {
-      await expect(again).toBeVisible()
+      await runAhead(page, expect(again).toBeVisible())
       await again.click()
       await expect(again).toBeHidden()
     }
     await page.unroute(service)
-    await expect(page.getByRole('article').first()).toBeVisible()
+    await runAhead(page, expect(page.getByRole('article').first()).toBeVisible())
   })
 
   test('it shows what the last visit has seen', async ({ page }) => {

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFromAlbum } from './steps'
+import { chooseFromAlbum, runAhead, speakFast } from './steps'
 
 async function addPhoto(page: Page) {
   await chooseFromAlbum(page.getByRole('button', { name: '添加图片' }), 'stand-in/media/girl.webp')
@@ -25,10 +25,11 @@ test('a recording is kept when the page is hidden and dropped when it is left, a
   const isHeard = () => page.evaluate('isHeard()')
   const record = async () => {
     await page.getByRole('button', { name: '开始录制' }).click()
-    await expect(page.getByText(/录制中... 1\.\d秒/)).toBeVisible()
+    await expect(page.getByText(/录制中... [1-9]/)).toBeVisible()
     expect(await isHeard()).toBe(true)
   }
 
+  await speakFast(page)
   await page.goto('/h5/#/pages/toolbox/index')
   await page.goto('/h5/#/pages/dh/avatar-digital-human')
   await addPhoto(page)
@@ -36,7 +37,7 @@ test('a recording is kept when the page is hidden and dropped when it is left, a
   await page.getByRole('button', { name: '100 积分' }).click()
   await expect.poll(isHeard).toBe(false)
   await page.goBack()
-  await expect(page.getByText(/已录制 \d 秒/)).toBeVisible()
+  await expect(page.getByText(/已录制 \d+ 秒/)).toBeVisible()
 
   const uploads = (await account.requests('Asset.Upload')).length
   await record()
@@ -71,6 +72,7 @@ test('a dance whose length nobody has told is measured, charged as it really is 
   account,
 }) => {
   await account.signIn({ points: 30 })
+  await page.clock.install()
   await page.goto('/h5/#/pages/dh/animate-anyone')
   await addPhoto(page)
   const choose = async (name: string) => {
@@ -102,6 +104,6 @@ test('a dance whose length nobody has told is measured, charged as it really is 
   await account.speed(100)
   await page.getByRole('button', { name: '我的作品' }).click()
   await expect(page.getByText('照片跳舞').first()).toBeVisible()
-  await expect(page.getByRole('progressbar')).toBeHidden()
+  await runAhead(page, expect(page.getByRole('progressbar')).toBeHidden())
   expect(await account.points()).toBe(14)
 })

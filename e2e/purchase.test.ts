@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { runAhead } from './steps'
 
 const paymentPage = (page: Page) => page.frameLocator('iframe[title="支付"]')
 /** Chooses what happens on the payment page. */
@@ -52,6 +53,7 @@ test('a studio is short of points; its user buys some, finds the form as it was,
 test('who has paid already waits for the points, and is not sent to pay again', async ({ page, account }) => {
   await account.signIn({ points: 5 })
   await account.payments({ creditsAfter: 3_600_000 })
+  await page.clock.install()
   await page.goto('/h5/#/pages/image/banana')
   await page.getByRole('textbox', { name: '图片描述' }).fill('海边的猫')
   const submit = page.getByRole('button', { name: '立即生成' })
@@ -66,7 +68,7 @@ test('who has paid already waits for the points, and is not sent to pay again', 
   await expect(sheet).toContainText('还差 5 积分')
   await expect(sheet.getByRole('button').first()).toHaveText('等待到账')
   await account.payments({ creditsAfter: 0 })
-  await expect(sheet).toBeHidden()
+  await runAhead(page, expect(sheet).toBeHidden())
   await submit.click()
   await expect(page.getByRole('dialog', { name: '生成成功' })).toBeVisible()
   expect(await account.points()).toBe(595)
@@ -78,6 +80,7 @@ test('a payment whose answer never comes is found after a new start, and no seco
 }) => {
   await account.signIn({ points: 0 })
   await account.payments({ creditsAfter: 3_600_000 })
+  await page.clock.install()
   await page.goto('/h5/#/pages/plans/index')
   await page.evaluate(fillStorage)
   await buy(page)
@@ -92,7 +95,8 @@ test('a payment whose answer never comes is found after a new start, and no seco
   expect(await account.requests('TenantPointPackage.CreateOrder')).toHaveLength(1)
 
   await account.payments({ creditsAfter: 0 })
-  await expect(page.getByRole('dialog', { name: '充值成功' })).toContainText('到账积分600')
+  const paid = page.getByRole('dialog', { name: '充值成功' })
+  await runAhead(page, expect(paid).toContainText('到账积分600'))
   await page.getByRole('button', { name: '知道了' }).click()
   await expect(page).toHaveURL(/user\/index/)
   await expect(page.getByText('600', { exact: true })).toBeVisible()
@@ -107,17 +111,19 @@ test.describe('on an iPhone', () => {
     account,
   }) => {
     await account.signIn({ points: 0 })
+    await page.clock.install()
     await page.route(/VerifyIapReceipt/, (route) => route.abort())
     await page.goto('/h5/#/pages/plans/index')
     await buy(page)
     await choose(page, '确认支付')
-    await expect(page.getByRole('dialog', { name: '支付已完成，积分稍后到账' })).toBeVisible()
+    const late = page.getByRole('dialog', { name: '支付已完成，积分稍后到账' })
+    await runAhead(page, expect(late).toBeVisible())
     expect(await account.points()).toBe(0)
 
     await page.goto('about:blank')
     await page.unroute(/VerifyIapReceipt/)
     await page.goto('/h5/#/pages/user/index')
-    await expect(page.getByText('积分已到账，可立即使用')).toBeVisible()
+    await runAhead(page, expect(page.getByText('积分已到账，可立即使用')).toBeVisible())
     await expect(page.getByText('600', { exact: true })).toBeVisible()
     expect(await account.points()).toBe(600)
   })

@@ -1,8 +1,9 @@
 import { expect, test } from './fixtures'
-import { onTop, signInByPhone } from './steps'
+import { onTop, runAhead, signInByPhone } from './steps'
 
 test('from the first start to a saved picture', async ({ page, account }) => {
   await account.speed(20)
+  await page.clock.install()
   // The tenant's notices come when they come.
   await page.addLocatorHandler(page.getByRole('button', { name: '我知道了' }), (button) => button.click())
   await page.goto('/h5/')
@@ -23,7 +24,7 @@ test('from the first start to a saved picture', async ({ page, account }) => {
   const works = onTop(page).locator('.works-card')
   await expect(works).toHaveCount(4)
   const save = works.getByRole('button', { name: '下载' })
-  await expect(save).toHaveCount(4)
+  await runAhead(page, expect(save).toHaveCount(4))
 
   const download = page.waitForEvent('download')
   await save.first().click()

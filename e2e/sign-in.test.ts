@@ -131,6 +131,7 @@ test('a scanned code signs in once somebody has confirmed it', async ({ page, ac
   await tap(page, '微信小程序扫码登录')
   await expect(page.getByText('正在等待扫码确认...')).toBeVisible()
   expect(await token(page)).toBeNull()
+  await account.speed(20)
   await expect(page).toHaveURL(home)
   expect(await token(page)).not.toBeNull()
 })

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { holdBack, runAhead } from './steps'
 
 const description = '一首关于夏天晚风的民谣，木吉他伴奏，安静温柔'
 const box = (page: Page, name: string) => page.getByRole('textbox', { name })
@@ -19,14 +20,7 @@ test('a description becomes lyrics although an answer is lost, and then a song t
   await account.order('Music.query', { drop: true })
   await page.getByRole('button', { name: 'AI生成歌词' }).click()
   await expect(page.getByRole('heading', { name: '歌词生成中' })).toBeVisible()
-  await expect.poll(() => account.requests('Music.generateLyrics')).toHaveLength(1)
-  for (const questions of [1, 2]) {
-    await expect(async () => {
-      await page.clock.fastForward(10_000)
-      expect((await account.requests('Music.query')).length).toBeGreaterThanOrEqual(questions)
-    }).toPass()
-  }
-  await expect(box(page, '歌词内容')).toHaveValue(/^傍晚的风 翻过旧城墙\n[^[]*$/)
+  await runAhead(page, expect(box(page, '歌词内容')).toHaveValue(/^傍晚的风 翻过旧城墙\n[^[]*$/))
   await expect(page.getByRole('radio', { name: '自定义歌曲' })).toBeChecked()
 
   await page.getByRole('button', { name: '民谣' }).click()
@@ -39,8 +33,7 @@ test('a description becomes lyrics although an answer is lost, and then a song t
   expect(await account.points()).toBe(10)
 
   await account.speed(100)
-  await page.clock.fastForward(5000)
-  await expect(page.getByRole('button', { name: '下载' })).toBeVisible()
+  await runAhead(page, expect(page.getByRole('button', { name: '下载' })).toBeVisible())
   await page.getByRole('button', { name: /傍晚的风/ }).click()
   await page.getByRole('button', { name: '播放', exact: true }).click()
   await expect(page.getByRole('button', { name: '暂停', exact: true })).toBeVisible()
@@ -76,12 +69,13 @@ test('a short description may be ordered, or made longer first', async ({ page, 
 
 test('an order waits until the service has told what can be chosen', async ({ page, account }) => {
   await account.signIn({ points: 60 })
-  await account.order('Music.getProviderConfig', { delay: 6000 })
+  const answer = await holdBack(page, /getProviderConfig/)
   await page.goto('/h5/#/pages/music/index')
   await page.getByRole('radio', { name: '纯音乐' }).check()
   await page.getByRole('radio', { name: 'BlueJay' }).check()
   await box(page, '歌曲描述').fill(description)
   await page.getByRole('button', { name: /立即生成/ }).click()
+  answer()
   await expect(page.getByText('可选项已更新，请确认后再提交')).toBeVisible()
   await expect(page.getByRole('radio', { name: 'V4.5' })).toBeChecked()
   expect(await account.requests('Music.create')).toEqual([])

@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { runAhead } from './steps'
 
 test('a song in the history is finished, ordered again and deleted', async ({ page, account }) => {
   await account.signIn({ points: 60, works: 'samples' })
@@ -11,12 +12,13 @@ test('a song in the history is finished, ordered again and deleted', async ({ pa
     } as unknown as typeof Audio
     Object.assign(window, { isHeard: () => sounds.some(({ paused }) => !paused) })
   })
+  await page.clock.install()
   await page.goto('/h5/#/pages/music/history')
   const songs = page.getByRole('listitem')
   await expect(songs).toHaveCount(2)
   await expect(songs.getByText('生成中')).toBeVisible()
   await account.speed(60)
-  await expect(songs.getByText('已完成')).toHaveCount(2)
+  await runAhead(page, expect(songs.getByText('已完成')).toHaveCount(2))
 
   await songs.first().getByRole('button', { name: '播放' }).click()
   await expect(songs.first().getByRole('button', { name: '停止' })).toBeVisible()
@@ -25,7 +27,7 @@ test('a song in the history is finished, ordered again and deleted', async ({ pa
   await expect(page.getByText('消耗 50 积分')).toBeVisible()
   await page.getByRole('button', { name: '确认' }).click()
   await expect(songs).toHaveCount(3)
-  await expect(songs.getByText('已完成')).toHaveCount(3)
+  await runAhead(page, expect(songs.getByText('已完成')).toHaveCount(3))
   expect(await account.points()).toBe(10)
 
   await songs.first().getByRole('button', { name: '播放' }).click()
@@ -67,6 +69,7 @@ test('a song is not ordered twice after a lost answer, and its singer stays', as
 test('a song that failed tells why, and what to do next', async ({ page, account }) => {
   await account.signIn({ points: 60 })
   await account.speed(60)
+  await page.clock.install()
   await page.goto('/h5/#/pages/music/index')
   await expect(page.getByRole('radio', { name: '女声' })).toBeVisible()
   await page.getByRole('radio', { name: '纯音乐' }).check()
@@ -74,5 +77,6 @@ test('a song that failed tells why, and what to do next', async ({ page, account
   await page.getByRole('button', { name: /立即生成/ }).click()
   await expect(page.getByRole('button', { name: '查看作品' })).toBeVisible()
   await page.goto('/h5/#/pages/music/history')
-  await expect(page.getByRole('listitem').getByText('生成失败，积分已退回，请重试')).toBeVisible()
+  const song = page.getByRole('listitem')
+  await runAhead(page, expect(song.getByText('生成失败，积分已退回，请重试')).toBeVisible())
 })

@@ -1,5 +1,5 @@
 import { expect, test } from './fixtures'
-import { signInByPhone } from './steps'
+import { runAhead, signInByPhone, tap } from './steps'
 
 const configuration = 'Tenant.GetPublicInfo'
 
@@ -35,8 +35,9 @@ test('a start with the consent and last time’s configuration asks for the tena
 test('a start without the service goes on by itself once the service is back', async ({ page, account }) => {
   await account.signIn()
   await account.order(configuration, { drop: true, times: 2 })
+  await page.clock.install()
   await page.goto('/h5/')
-  await expect.poll(async () => (await account.requests(configuration)).length).toBe(3)
+  await runAhead(page, expect.poll(async () => (await account.requests(configuration)).length).toBe(3))
   await expect
     .poll(() => page.evaluate(() => localStorage.getItem('KEY_BOT_WEBCONFIG')))
     .toContain('拾光创作')
@@ -77,10 +78,11 @@ test('without any storage the app works for one visit', async ({ page }) => {
 })
 
 test('what the app says is heard, however late its code arrives', async ({ page }) => {
+  await page.clock.install()
   await page.route(/ShellDialogs/, (route) => route.abort(), { times: 2 })
   await page.goto('/h5/#/pages/demo/index')
-  await page.getByRole('button', { name: '告知', exact: true }).click()
-  await page.getByRole('button', { name: '确认' }).click()
+  await tap(page, '告知')
+  await runAhead(page, tap(page, '确认'))
 })
 
 test('a link brings its inviter and its desktop ticket, and a visitor signs in on the way to 我的', async ({

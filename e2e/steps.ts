@@ -50,3 +50,37 @@ export async function signInByPhone(page: Page, account: TestAccount, phone: str
   await fetchCode(page, account, phone)
   await tap(page, '登录')
 }
+
+/** Holds these requests back until the returned function is called. */
+export async function holdBack(page: Page, address: RegExp) {
+  let letGo = () => {}
+  const isOver = new Promise<void>((resolve) => (letGo = resolve))
+  await page.route(address, (route) => isOver.then(() => route.continue()))
+  return letGo
+}
+
+/** Lets the phone's clock run ten times as fast until this is over. The test begins with `page.clock.install()`. */
+export async function runAhead<T>(page: Page, step: Promise<T>): Promise<T> {
+  let isOver = false
+  const end = () => void (isOver = true)
+  step.then(end, end)
+  while (!isOver) {
+    await page.clock.fastForward(1000)
+    await page.waitForTimeout(100)
+  }
+  return step
+}
+
+/** The microphone hears ten seconds in one. */
+export const speakFast = (page: Page) =>
+  page.addInitScript(() => {
+    const { addModule } = Worklet.prototype
+    const tenTimes = `const { postMessage } = MessagePort.prototype
+      MessagePort.prototype.postMessage = function (samples) {
+        for (let time = 0; time < 10; time++) postMessage.call(this, samples)
+      };`
+    Worklet.prototype.addModule = async function (address) {
+      const parts = [tenTimes, await (await fetch(address)).text()]
+      return addModule.call(this, URL.createObjectURL(new Blob(parts, { type: 'text/javascript' })))
+    }
+  })

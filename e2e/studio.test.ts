@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { holdBack, runAhead } from './steps'
 
 const copies = 'Video.Create'
 const banana = '/h5/#/pages/image/banana'
@@ -11,6 +12,7 @@ const generate = (page: Page) => page.getByRole('button', { name: /立即生成|
 test.describe('a studio whose copies are sent together', () => {
   test.beforeEach(async ({ page, account }) => {
     await account.signIn({ points: 45 })
+    await page.clock.install()
     await page.goto(banana)
     await expect(page.getByText('45 积分')).toBeVisible()
   })
@@ -33,8 +35,9 @@ test.describe('a studio whose copies are sent together', () => {
     await prompt(page).fill('赌博')
     for (const _ of [1, 2]) {
       await generate(page).click()
-      await expect(page.getByText('该内容不符合平台规则，请修改提示词后重试')).toBeVisible()
-      await expect(page.getByText('该内容不符合平台规则，请修改提示词后重试')).toBeHidden()
+      const reason = page.getByText('该内容不符合平台规则，请修改提示词后重试')
+      await expect(reason).toBeVisible()
+      await runAhead(page, expect(reason).toBeHidden())
     }
     await expect(prompt(page)).toHaveValue('赌博')
     expect(await account.requests('Content.CheckText')).toHaveLength(1)
@@ -179,9 +182,7 @@ test('a price that the button did not name is named before anything is paid', as
   await account.signIn({ points: 1000 })
   const dear = { config: { banana: { model: { banana2: 25 } } } }
   await account.order('Tenant.GetPublicPointsConfig', { answer: dear })
-  let answer = () => {}
-  const held = new Promise<void>((resolve) => (answer = resolve))
-  await page.route(/GetPublicPointsConfig/, (route) => held.then(() => route.continue()))
+  const answer = await holdBack(page, /GetPublicPointsConfig/)
   await page.goto(banana)
   await prompt(page).fill('海边的猫')
   await expect(generate(page)).toContainText('消耗 10 积分')

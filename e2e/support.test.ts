@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFiles, onTop, tap } from './steps'
+import { chooseFiles, onTop, runAhead, tap } from './steps'
 
 const back = (page: Page) => tap(page, '返回')
 const screenshots = ['sea', 'neon'].map((name) =>
@@ -77,6 +77,7 @@ test('feedback whose answer was lost is found in the messages, and the form keep
 
 test('a restricted user learns why, appeals and can work again', async ({ page, account }) => {
   await account.signIn({ points: 100, banReason: '多次提交违规内容' })
+  await page.clock.install()
   await page.goto('/h5/#/pages/image/banana')
   await page.getByRole('textbox').fill('海边的猫')
   await page.getByRole('button', { name: '立即生成' }).click()
@@ -93,7 +94,7 @@ test('a restricted user learns why, appeals and can work again', async ({ page, 
   await field.press('Enter')
   await expect(page.getByRole('log')).toContainText('那是产品图')
   await account.speed(100)
-  await expect(page.getByText('账号限制已解除')).toBeVisible({ timeout: 30_000 })
+  await runAhead(page, expect(page.getByText('账号限制已解除')).toBeVisible())
   await expect(field).toBeDisabled()
 
   await back(page)

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { runAhead } from './steps'
 
 const works = '/h5/#/pages/works/index'
 const card = (page: Page, title: string) => page.locator('.works-card', { hasText: title })
@@ -8,13 +9,14 @@ const inSheet = (page: Page) => page.getByRole('dialog', { name: '作品详情' 
 
 test('a running video is followed until it can be saved', async ({ page, account }) => {
   await account.signIn({ works: 'samples' })
+  await page.clock.install()
   await page.goto(works)
   const video = card(page, '湖面上的晨雾')
   await expect(video).toContainText('预计等待')
 
   await account.speed(30)
   await video.getByRole('button', { name: '湖面上的晨雾' }).click()
-  await expect(inSheet(page).locator('video')).toBeVisible()
+  await runAhead(page, expect(inSheet(page).locator('video')).toBeVisible())
   await inSheet(page).getByRole('button', { name: '关闭' }).click()
 
   const saved = page.waitForEvent('download')
@@ -74,13 +76,14 @@ test('works stay in sight when the network is lost, and come back after it', asy
 
 test('nobody sees the works of who was signed in before', async ({ page, account }) => {
   await account.signIn({ works: 'samples' })
+  await page.clock.install()
   await page.goto(works)
   await expect(card(page, '小猫玩偶抬头')).toBeVisible()
 
   await card(page, '小猫玩偶抬头').getByRole('button', { name: '小猫玩偶抬头' }).click()
   await expect(inSheet(page)).toBeVisible()
   await account.order('Video.Query', { expire: true })
-  await expect(inSheet(page)).toBeHidden()
+  await runAhead(page, expect(inSheet(page)).toBeHidden())
   await expect(page.getByText('登录后查看作品')).toBeVisible()
   await expect(page.locator('.works-card')).toHaveCount(0)
 })
