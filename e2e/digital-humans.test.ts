@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFiles, holdBack, runAhead } from './steps'
+import { chooseFiles, holdBack, openAnew, runAhead } from './steps'
 
 const clone = '/h5/#/pages/dh/digital-human-clone'
 const pro = '/h5/#/pages/dh/digital-human-pro'
@@ -108,7 +108,6 @@ test('a professional avatar is made ready before anything is paid, and subtitles
   const [sent] = await account.requests('DigitalHuman.submitProVproMerge')
   expect(sent!.body).toMatchObject({ avatar_id: 3, subtitle_enabled: 1, subtitle_color: '#00FFFF' })
 
-  await page.goto('/h5/#/pages/works/index')
-  await page.goto(pro)
+  await openAnew(page, pro)
   await expect(page.getByRole('radio', { name: '青色' })).toBeChecked()
 })

@@ -1,5 +1,5 @@
 import { expect, test } from './fixtures'
-import { chooseFromAlbum, picture } from './steps'
+import { chooseFromAlbum, openAnew, picture } from './steps'
 
 const kling = '/h5/#/pages/video/kling'
 
@@ -9,10 +9,7 @@ test('the official model of the last visit is back, and gives way only where the
 }) => {
   const model = (name: RegExp) => page.getByRole('radio', { name })
   const generate = page.getByRole('button', { name: /立即生成/ })
-  const visit = async () => {
-    await page.goto('/h5/#/pages/works/index')
-    await page.goto(kling)
-  }
+  const visit = () => openAnew(page, kling)
   await account.signIn({ points: 1000 })
   await page.goto(kling)
   await model(/旗舰画质/).check()

@@ -123,7 +123,7 @@ test.describe('on an iPhone', () => {
     await page.goto('about:blank')
     await page.unroute(/VerifyIapReceipt/)
     await page.goto('/h5/#/pages/user/index')
-    await runAhead(page, expect(page.getByText('积分已到账，可立即使用')).toBeVisible())
+    await expect(page.getByText('积分已到账，可立即使用')).toBeVisible()
     await expect(page.getByText('600', { exact: true })).toBeVisible()
     expect(await account.points()).toBe(600)
   })

@@ -12,6 +12,14 @@ export const tap = (page: Page, name: string | RegExp) =>
 export const tab = (page: Page, name: string) =>
   onTop(page).getByRole('navigation', { name: '主导航' }).getByRole('button', { name })
 
+/** Opens a page from the works tab, where all others have ended. */
+export async function openAnew(page: Page, address: string) {
+  await page.goto('/h5/#/pages/works/index')
+  // The browser takes a moment to go back there, and an address that is typed meanwhile gets lost.
+  await page.waitForFunction(() => history.state?.pages.at(-1).fullPath.includes('works'))
+  await page.goto(address)
+}
+
 type Files = Parameters<FileChooser['setFiles']>[0]
 
 /** Taps a button that asks the phone for files, and chooses these. */

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { holdBack, runAhead } from './steps'
+import { holdBack, openAnew, runAhead } from './steps'
 
 const copies = 'Video.Create'
 const banana = '/h5/#/pages/image/banana'
@@ -88,9 +88,7 @@ test.describe('a studio whose copies are sent together', () => {
     await expect(prompt(page)).toHaveValue('海边的猫')
     await expect(page.getByRole('radio', { name: '2张' })).toBeChecked()
 
-    await page.goto('/h5/#/pages/works/index')
-    await expect(page.getByRole('tab', { name: '图文' })).toBeVisible()
-    await page.goto(banana)
+    await openAnew(page, banana)
     await expect(prompt(page)).toHaveValue('')
   })
 

@@ -1,7 +1,8 @@
 // The commands that README.md lists. Each is enough by itself on a machine that has only Node and git, so this file
 // uses nothing that would have to be installed.
-import { spawnSync } from 'node:child_process'
+import { spawn } from 'node:child_process'
 import { createHash } from 'node:crypto'
+import { once } from 'node:events'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -11,18 +12,23 @@ process.chdir(fileURLToPath(new URL('..', import.meta.url)))
 for (const name in process.env) if (name.startsWith('VITE_')) delete process.env[name]
 const isWindows = process.platform === 'win32'
 
-function run(command, parameters, settings = {}) {
-  const { status } = spawnSync(command, parameters, { stdio: 'inherit', shell: isWindows, ...settings })
-  if (status !== 0) process.exit(status ?? 1)
+const start = (command, parameters, stdio = 'inherit') =>
+  spawn(command, parameters, { stdio, shell: isWindows })
+
+/** Resolves to whether it went well, like all that follows. */
+async function run(command, parameters, stdio) {
+  const [status] = await once(start(command, parameters, stdio), 'close')
+  return status === 0
 }
 const tool = (name, ...parameters) => run(join('node_modules', '.bin', name), parameters)
 
-function install() {
+async function install() {
   const wanted = createHash('sha1').update(readFileSync('package-lock.json')).digest('hex')
   const mark = 'node_modules/.installed'
-  if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return
-  run('npm', ['ci', '--no-audit', '--no-fund'])
-  writeFileSync(mark, wanted)
+  if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return true
+  const isDone = await run('npm', ['ci', '--no-audit', '--no-fund'])
+  if (isDone) writeFileSync(mark, wanted)
+  return isDone
 }
 
 const isOnPath = (name) =>
@@ -33,38 +39,45 @@ const findBrowser = () =>
   process.env.CHROMIUM_PATH || ['chromium', 'chromium-browser', 'google-chrome'].map(isOnPath).find(Boolean)
 
 /** A browser that is there already; else Debian's, where we may install it; else Playwright's own. */
-function browser() {
+async function browser() {
   if (!findBrowser() && process.getuid?.() === 0 && isOnPath('apt-get')) {
-    spawnSync('apt-get', ['update'], { stdio: 'ignore' })
-    spawnSync('apt-get', ['install', '-y', '--no-install-recommends', 'chromium'], { stdio: 'inherit' })
+    await run('apt-get', ['update'], 'ignore')
+    await run('apt-get', ['install', '-y', '--no-install-recommends', 'chromium'])
   }
-  if (!findBrowser()) tool('playwright', 'install', 'chromium')
-  return findBrowser() ?? ''
+  const found = findBrowser()
+  process.env.CHROMIUM_PATH = found ?? ''
+  return found ? true : tool('playwright', 'install', 'chromium')
 }
 
 const build = () => tool('vite', 'build', '--mode', 'demo', '--logLevel', 'warn')
 const script = (...parameters) => run('node', ['--import', 'tsx', ...parameters])
 
-const commands = {
-  start() {
-    build()
-    script('stand-in/main.ts')
-  },
-  dev: () => script('stand-in/main.ts', '--dev'),
-  test() {
-    tool('vue-tsc', '--noEmit')
-    run('npm', ['run', '--silent', 'lint'])
-    tool('vitest', 'run')
-    build()
-    process.env.CHROMIUM_PATH = browser()
-    tool('playwright', 'test')
-  },
-  bench() {
-    build()
-    process.env.CHROMIUM_PATH = browser()
-    script('bench/run.ts')
-  },
+/** Runs one of package.json's scripts beside something else, and keeps what it says for later. */
+async function check(name) {
+  const child = start('npm', ['run', '--silent', name], 'pipe')
+  const said = []
+  for (const stream of [child.stdout, child.stderr]) stream.on('data', (part) => said.push(part))
+  const [status] = await once(child, 'close')
+  return { name, isFine: status === 0, said: Buffer.concat(said).toString() }
 }
 
-install()
-commands[process.argv[2]]()
+async function test() {
+  const checks = Promise.all(['types', 'lint', 'unit'].map(check))
+  const isFine = (await build()) && (await browser()) && (await tool('playwright', 'test'))
+  const failed = (await checks).filter((one) => !one.isFine)
+  for (const { name, said } of failed) console.log(`\nnpm run ${name}\n\n${said}`)
+
+  const names = [...(isFine ? [] : ['browser tests']), ...failed.map(({ name }) => name)]
+  console.log(names.length ? `\n✗ failed: ${names.join(', ')}` : '\n✓ types, lint, unit and browser tests')
+  return names.length === 0
+}
+
+const commands = {
+  start: async () => (await build()) && script('stand-in/main.ts'),
+  dev: () => script('stand-in/main.ts', '--dev'),
+  test,
+  bench: async () => (await build()) && (await browser()) && script('bench/run.ts'),
+}
+
+const isDone = (await install()) && (await commands[process.argv[2]]())
+process.exitCode = isDone ? 0 : 1
