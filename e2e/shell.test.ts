@@ -37,6 +37,8 @@ test.describe('on the demonstration page', () => {
     await page.clock.runFor(1500)
     // A trial waits until nothing lies above the place of the touch.
     await page.getByText('提示词已优化').click({ trial: true })
+    // The card comes a moment later.
+    await page.clock.runFor(500)
     await expect(page.getByText('任务创建中...')).toBeVisible()
     const touched = page.getByRole('button', { name: '文字', exact: true }).evaluate((button) => {
       const { x, y } = button.getBoundingClientRect()
