@@ -1,0 +1,134 @@
+import { createApp, defineComponent, nextTick, reactive } from 'vue'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { ApiError } from '@/service/http'
+import { dialogs } from '@/shell/dialogs'
+import { pageStack } from '@/shell/pages'
+import PageStack from '@/shell/screen/PageStack.vue'
+import { localStore } from '@/utils/localStore'
+import { useDraft } from './useDraft'
+
+interface Board {
+  text: string
+}
+let service: Board
+const save = vi.fn<(body: Board) => Promise<unknown>>()
+let board: Board
+let draft: ReturnType<typeof useDraft<Board, Board>>
+let stop: () => void
+const read = async () => ({ ...service })
+
+/** A workbench, with the phone's storage as the last one has left it. */
+async function openPage(name = 'film', options = {}) {
+  board = reactive({ text: '' })
+  const Page = defineComponent({
+    setup() {
+      draft = useDraft<Board, Board>(board, { name, body: ({ text }) => ({ text }), save, ...options })
+      return () => null
+    },
+  })
+  pageStack.start({ home: { page: async () => ({ default: Page }) } })
+  void pageStack.relaunch('/home')
+  const app = createApp(PageStack).use(createPinia())
+  app.mount(document.createElement('div'))
+  stop = () => app.unmount()
+  await vi.waitFor(() => expect(pageStack.top?.shown).toBe(true))
+  await draft.open(read)
+}
+const write = async (text: string) => {
+  board.text = text
+  await nextTick()
+}
+/** The app ends without another word. */
+async function reload() {
+  pageStack.setForeground(false)
+  stop()
+  localStore.clearMemoryCache()
+  pageStack.setForeground(true)
+}
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  localStorage.clear()
+  localStore.clearMemoryCache()
+  service = { text: '海' }
+  save.mockReset().mockImplementation(async (body) => void (service = { ...body }))
+  vi.spyOn(console, 'warn').mockReturnValue()
+})
+afterEach(() => {
+  stop()
+  vi.restoreAllMocks()
+})
+
+it('is saved soon after a change, and not when nobody has changed it', async () => {
+  await openPage()
+  await new Promise((resolve) => setTimeout(resolve, 900))
+  expect(save).not.toHaveBeenCalled()
+  await write('海边')
+  await vi.waitFor(() => expect(service.text).toBe('海边'))
+})
+
+it('is there again after a reload, also when the service could not be reached', async () => {
+  await openPage()
+  save.mockRejectedValue(new ApiError('网络中断'))
+  await write('海边的猫')
+  await reload()
+  save.mockImplementation(async (body: Board) => void (service = { ...body }))
+  await openPage()
+  expect(board.text).toBe('海边的猫')
+  await vi.waitFor(() => expect(service.text).toBe('海边的猫'))
+})
+
+it('takes over what another phone has written since', async () => {
+  await openPage()
+  service = { text: '湖' }
+  await draft.open(read)
+  expect(board.text).toBe('湖')
+})
+
+it.each([
+  { confirm: true, text: '山' },
+  { confirm: false, text: '湖' },
+])('asks when both have gone on: $confirm leaves "$text"', async ({ confirm, text }) => {
+  await openPage()
+  save.mockRejectedValue(new ApiError('网络中断'))
+  await write('山')
+  service = { text: '湖' }
+  vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm, text: '' })
+  await draft.open(read)
+  expect(board.text).toBe(text)
+})
+
+it('a slow save of a page that was left does not hide what the next page writes', async () => {
+  await openPage()
+  let arrive = () => {}
+  save.mockImplementationOnce((body: Board) => {
+    return new Promise<void>((resolve) => {
+      arrive = () => {
+        service = { ...body }
+        resolve()
+      }
+    })
+  })
+  await write('旧')
+  await reload()
+  const opened = openPage()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  arrive()
+  await opened
+  await write('新')
+  await draft.saveNow()
+  expect(service.text).toBe('新')
+})
+
+it('without a place at the service it lies on the phone until its film is finished', async () => {
+  await openPage('copy', { save: undefined })
+  await write('改过')
+  await reload()
+  await openPage('copy', { save: undefined })
+  expect(board.text).toBe('改过')
+  draft.end()
+  await reload()
+  await openPage('copy', { save: undefined })
+  expect(board.text).toBe('海')
+})

@@ -1,0 +1,137 @@
+import { onUnmounted, watch } from 'vue'
+import { ApiError } from '@/service/http'
+import { ownNote } from '@/service/session/ownNote'
+import { dialogs } from '@/shell/dialogs'
+import { onPageHide } from '@/shell/pages/hooks'
+import { uiKit } from '@/utils/uiKit'
+
+interface DraftOptions<Draft extends object, Body extends object> {
+  /** Names the work, such as its task id. */
+  name: string
+  /** What the service gets of a draft. Two drafts that make the same body are the same. */
+  body: (draft: Draft) => Body
+  /** Without it, the service never has the draft: it lies on this phone until its film is finished. */
+  save?: (body: Body) => Promise<unknown>
+  /** While a film is made of it, the service takes no other version. */
+  mayBeSaved?: () => boolean
+}
+
+/** This phone's version, and the one that it goes back to, as the service had it. */
+interface Kept<Draft> {
+  draft: Draft
+  base: string
+}
+
+/** One after another for each work, also those of a page that was just left: no older one can win. */
+const queues = new Map<string, Promise<unknown>>()
+function inTurn<Result>(name: string, task: () => Promise<Result>): Promise<Result> {
+  const turn = (queues.get(name) ?? Promise.resolve()).then(task, task)
+  queues.set(name, turn)
+  return turn
+}
+
+const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
+
+/**
+ * Keeps what the user has written on a workbench: on the phone at once, at the service soon after. Nothing is lost by a
+ * reload, an update of the app, a slow network or a second phone.
+ */
+export function useDraft<Draft extends object, Body extends object>(
+  draft: Draft,
+  { name, body, save, mayBeSaved = () => true }: DraftOptions<Draft, Body>,
+) {
+  const note = ownNote<Kept<Draft>>(`DRAFT_${name}`)
+  const textOf = (version: Draft) => JSON.stringify(body(version))
+  /** What the service has, as far as this page knows; undefined until it has been read. */
+  let base: string | undefined
+  let waiting: ReturnType<typeof setTimeout> | undefined
+  let hasLeft = false
+  let hasEnded = false
+
+  const hasChanged = () => base !== undefined && textOf(draft) !== base
+  function keep() {
+    if (hasEnded) return
+    if (hasChanged()) note.write({ draft: copyOf(draft), base: base! })
+    else note.remove()
+  }
+
+  /** Reads the service's version. What the user has written since it was saved stays; if both have gone on, they choose. */
+  function open(read: () => Promise<Draft>): Promise<void> {
+    return inTurn(name, async () => {
+      const stored: Partial<Kept<Draft>> = note.read()
+      const theirs = await read()
+      const theirText = textOf(theirs)
+      const isFirst = base === undefined
+      const mine = isFirst ? stored.draft : copyOf(draft)
+      const myBase = isFirst ? stored.base : base
+      const isMineNewer = mine !== undefined && textOf(mine) !== myBase && textOf(mine) !== theirText
+      const keepsMine = isMineNewer && (theirText === myBase || (await choosesMine()))
+      // Typed while we waited.
+      if (!isFirst && keepsMine) {
+        base = theirText
+        return later()
+      }
+      base = theirText
+      Object.assign(draft, keepsMine ? mine : theirs)
+      keep()
+      if (keepsMine) later()
+    })
+  }
+
+  async function choosesMine() {
+    const { confirm } = await dialogs.modal({
+      title: '内容有两个版本',
+      content: '这个作品在别处也修改过。要保留这台手机上的修改，还是使用最新保存的版本？',
+      confirmText: '保留本机修改',
+      cancelText: '使用最新版本',
+    })
+    return confirm
+  }
+
+  /** Resolves when the service has this very draft. */
+  function saveNow(): Promise<void> {
+    clearTimeout(waiting)
+    waiting = undefined
+    keep()
+    return inTurn(name, async () => {
+      if (!save || hasEnded || !hasChanged() || !mayBeSaved()) return
+      const sent = body(copyOf(draft))
+      await save(sent)
+      base = JSON.stringify(sent)
+      keep()
+    })
+  }
+
+  /** A refusal is told, and the next change tries again. What was lost on its way goes out once more by itself. */
+  function saveSoon() {
+    saveNow().catch((error: unknown) => {
+      console.warn('[草稿]', error)
+      // The service has said no.
+      if (error instanceof ApiError && error.ret) uiKit.toast(error.message || '草稿保存失败')
+      else if (!hasLeft) waiting ??= setTimeout(saveSoon, 5000)
+    })
+  }
+  function later() {
+    clearTimeout(waiting)
+    waiting = setTimeout(saveSoon, 800)
+  }
+
+  watch(
+    () => textOf(draft),
+    () => hasChanged() && later(),
+  )
+  const leave = () => hasChanged() && saveSoon()
+  onPageHide(leave)
+  onUnmounted(() => {
+    clearTimeout(waiting)
+    hasLeft = true
+  })
+
+  /** Its film is finished, or the work is gone. */
+  function end() {
+    hasEnded = true
+    clearTimeout(waiting)
+    note.remove()
+  }
+  return { open, saveNow, end }
+}

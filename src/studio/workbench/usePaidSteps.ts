@@ -1,0 +1,98 @@
+import { onUnmounted, ref } from 'vue'
+import { useLoginGate } from '@/account/useLoginGate'
+import { useBalance } from '@/points/useBalance'
+import { useShortage } from '@/points/useShortage'
+import { showFailure } from '@/service/showFailure'
+import { createTask, isShortOfPoints, mayHaveRun, pointsNeeded, type TaskRequest } from '@/service/tasks'
+import { dialogs } from '@/shell/dialogs'
+import { withLoading } from '@/shell/dialogs/loading'
+import { events } from '@/shell/events'
+import { wasCancelled } from '@/shell/failure'
+import { onPageShow, usePage } from '@/shell/pages/hooks'
+import { uiKit } from '@/utils/uiKit'
+
+/** What one tap of a workbench orders. */
+export interface PaidStep {
+  /** Points; 0 is free. */
+  price: number
+  request: TaskRequest
+  /** In place of a reason, when there is none. */
+  failed?: string
+}
+
+/**
+ * Pays for the steps of a workbench. The work itself tells what comes next: it is read before each order, so whoever taps
+ * again after a lost answer, on another phone or behind a reload never pays twice.
+ */
+export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promise<unknown> = async () => {}) {
+  const page = usePage()
+  const { withLogin } = useLoginGate()
+  const { balance, readBalance } = useBalance()
+  const { shortage, offerPoints, buyPoints, openLedger } = useShortage(() => balance.value)
+  const isBusy = ref(false)
+  let hasLeft = false
+  onUnmounted(() => (hasLeft = true))
+  onPageShow(readBalance)
+
+  /** Whether the service has taken it. `next` tells the step as the work and the page stand now. */
+  async function pay(next: () => PaidStep | undefined): Promise<boolean> {
+    const wanted = next()
+    if (isBusy.value || !wanted) return false
+    let isTaken = false
+    isBusy.value = true
+    try {
+      await withLoading(
+        '提交中...',
+        async ({ signal, letGo }) => {
+          const stopIfCancelled = () => signal.throwIfAborted()
+          await Promise.all([look(), readBalance()])
+          stopIfCancelled()
+          const step = next()
+          if (!step || step.request.method !== wanted.request.method || step.price > wanted.price)
+            return uiKit.toast('作品已更新，请确认后再提交')
+          if (step.price > (balance.value ?? Infinity)) return offerPoints(step.price)
+          await prepare()
+          stopIfCancelled()
+          letGo()
+          await createTask({ ...step.request, silent: true })
+          isTaken = true
+        },
+        { page, cancelled: '已取消提交' },
+      )
+    } catch (error) {
+      if (!wasCancelled(error)) tellFailure(error, wanted)
+    } finally {
+      await look().catch(() => undefined)
+      events.emit('points:changed')
+      isBusy.value = false
+    }
+    return isTaken
+  }
+
+  function tellFailure(error: unknown, { price, failed = '提交失败，请重试' }: PaidStep) {
+    if (hasLeft) return dialogs.toast({ title: '提交结果未知，请到作品中查看', duration: 3000 })
+    // The work, which is read right after this, tells whether it arrived.
+    if (mayHaveRun(error)) return dialogs.toast({ title: '网络中断，正在确认是否已提交', duration: 3000 })
+    if (isShortOfPoints(error)) return offerPoints(pointsNeeded(error) ?? price)
+    return showFailure(error, failed)
+  }
+
+  return {
+    balance,
+    readBalance,
+    isBusy,
+    shortage,
+    buyPoints,
+    openLedger,
+    pay: (next: () => PaidStep | undefined) =>
+      new Promise<boolean>((resolve) => {
+        let hasBegun = false
+        withLogin(() => {
+          hasBegun = true
+          void pay(next).then(resolve)
+        })
+        if (!hasBegun) resolve(false)
+      }),
+  }
+}
+export type PaidSteps = ReturnType<typeof usePaidSteps>
