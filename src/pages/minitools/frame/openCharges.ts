@@ -39,6 +39,10 @@ function keep(charges: OpenCharge[]) {
   else note.remove()
 }
 
+/** Neither done nor refused: the network or the login was gone. */
+export const hasNoAnswer = (error: unknown) =>
+  error instanceof ApiError && Boolean(error.isAnswerLost || error.originalError || error.isLoginExpired)
+
 /** The charges of this account whose users have nothing of them yet. */
 export const openCharges = {
   all,
@@ -66,8 +70,7 @@ export const openCharges = {
       // A refusal is final, too.
       const isAnswered = await answer.then(
         () => true,
-        (error) =>
-          error instanceof ApiError && !error.isAnswerLost && !error.originalError && !error.isLoginExpired,
+        (error) => !hasNoAnswer(error),
       )
       if (!isAnswered) return
       openCharges.close(id)

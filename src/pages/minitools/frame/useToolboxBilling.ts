@@ -6,12 +6,11 @@ import { openLogin } from '@/service/openLogin'
 import { isShortOfPoints, mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
-import { showProgress } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { onPageShow } from '@/shell/pages/hooks'
-import { running } from '@/shell/running'
 import { asNumber, asText, type Fields } from '@/utils/values'
 import { openCharges, readUses } from './openCharges'
+import { useOpenCharge } from './useOpenCharge'
 
 /** By which names the service knows a tool. */
 export interface BilledTool {
@@ -41,21 +40,13 @@ const readQuote = (answer: Fields): Quote => ({
 /** A tool whose price cannot be read is free. */
 const free: Quote = { needLogin: false, enabled: false, amount: 0, price: 0, freeLeft: 0, balance: 0 }
 
-/** A charge that the service does not know after this time has never reached it. Milliseconds. */
-const travelTime = 8000
-
 /** Charges the uses of one tool. The service decides what each costs; nobody pays more than was shown. */
 export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
   const user = useUserStore()
   const quote = ref<Quote>()
   const { shortage, offerPoints, buyPoints } = useShortage(() => quote.value?.balance)
   let lastAsked = 0
-  /** The use that is going on, with what ends it. */
-  let current: { id: string; end: () => void } | undefined
-  /** An earlier use was paid and cut off: the next one takes its place. */
-  const isOwed = ref(false)
-  let hasLeft = false
-  onUnmounted(() => (hasLeft = true))
+  const open = useOpenCharge(toolId)
 
   /** Undefined when the service does not tell; what is known then stays. */
   async function loadQuote() {
@@ -70,28 +61,19 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     return answer
   }
 
-  const begin = (id: string) => (current = { id, end: running.start(id) })
-  async function beginOwed(signal?: AbortSignal): Promise<boolean> {
-    showProgress(signal, '正在确认上次是否已扣费')
-    const owed = await openCharges.findOwed(toolId).finally(() => showProgress(signal))
-    if (owed) begin(owed.id)
-    return owed !== undefined
-  }
-
   /**
    * Whether the use may go ahead; `finish` or `refund` then ends it. If not, the user knows why. Throws what they have
    * not been told. The signal is that of the cover, which says what takes time.
    */
   async function check(signal?: AbortSignal): Promise<boolean> {
     const shown = quote.value
-    const promised = isOwed.value ? 0 : (shown?.amount ?? 0)
+    const promised = open.isOwed.value ? 0 : (shown?.amount ?? 0)
     if (user.hasLogin()) {
       await openCharges.giveBack()
-      if (await beginOwed(signal)) return true
+      if (await open.takeOwed(signal)) return true
     }
     // Free uses may have run out since the price was shown, and points been bought or spent.
     const [answer, uses] = await Promise.all([loadQuote(), user.hasLogin() ? readUses() : undefined])
-    if (running.isCutOff()) return false
     const known = answer ?? shown ?? free
     const { needLogin, enabled, amount, price, balance } = known
     if (needLogin) {
@@ -105,7 +87,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
       return false
     }
     if (amount > promised && !(await agreesTo(amount))) return false
-    return charge(known, uses, signal)
+    return !open.hasLeft() && charge(known, uses, signal)
   }
 
   async function agreesTo(amount: number) {
@@ -120,33 +102,23 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
 
   async function charge(known: Quote, uses?: string, signal?: AbortSignal) {
     const { amount, balance } = known
-    const id = openCharges.open({
-      toolId,
-      amount,
-      before: { balance, uses },
-      until: Date.now() + travelTime,
-    })
-    begin(id)
+    open.begin({ amount, before: { balance, uses } })
     const body = { cat, tool_id: toolId, tool_name: toolName }
     try {
       const answer = await askRecord('ToolboxBilling.Charge', body, { verb: 'post' })
-      openCharges.note(id, {
+      open.note({
         stage: 'paid',
         logId: asText(answer.log_id),
         amount: asNumber(answer.amount, amount),
       })
       return true
     } catch (error) {
-      const isLost = mayHaveRun(error)
-      // The service may only have counted a free use, or not even that.
-      if (isLost && !amount) return true
-      current?.end()
-      current = undefined
-      if (isLost) {
-        if (await beginOwed(signal)) return true
+      if (mayHaveRun(error)) {
+        // The service may only have counted a free use, or not even that.
+        if (!amount || (await open.takeOwed(signal))) return true
         throw new ApiError('网络中断，本次没有扣费，请重试')
       }
-      openCharges.close(id)
+      open.finish()
       if (!isShortOfPoints(error)) throw error
       offerPoints(((await loadQuote()) ?? known).amount)
       return false
@@ -156,43 +128,19 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     }
   }
 
-  /** The use is over. One that the user or the network has cut off before its result stays paid for the next time. */
-  function finish(error?: unknown) {
-    if (!current) return
-    const isCutOff =
-      hasLeft || (error instanceof ApiError && Boolean(error.isAnswerLost || error.originalError))
-    if (!isCutOff) openCharges.close(current.id)
-    current.end()
-    current = undefined
-    isOwed.value = false
-    if (isCutOff) void tellOwed()
-  }
-
-  /** Gives the last charge back: the use came to nothing through no fault of the user. */
+  /** Gives the last charge back. */
   async function refund() {
-    const charge = openCharges.all().find(({ id }) => id === current?.id)
-    // Without its number it cannot be given back, and stays paid.
-    if (charge?.logId) openCharges.note(charge.id, { stage: 'failed' })
-    current?.end()
-    current = undefined
+    open.fail()
     await catchUp()
   }
-
   async function catchUp() {
     if (user.hasLogin()) await openCharges.giveBack()
     await loadQuote()
-    await tellOwed()
-  }
-  async function tellOwed() {
-    const wasOwed = isOwed.value
-    const owed = user.hasLogin() ? await openCharges.findOwed(toolId).catch(() => undefined) : undefined
-    isOwed.value = owed !== undefined
-    if (owed && !wasOwed && !hasLeft)
-      dialogs.toast({ title: '已扣费但没有得到结果，再用一次不再扣费', duration: 4000 })
+    await open.tellOwed()
   }
 
   const costLabel = computed(() => {
-    if (isOwed.value) return '上次已扣费，本次免费'
+    if (open.isOwed.value) return '上次已扣费，本次免费'
     if (!quote.value) return ''
     const { amount, price, freeLeft } = quote.value
     if (amount > 0) return `消耗 ${amount} 积分`
@@ -205,6 +153,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
 
   const balance = computed(() => quote.value?.balance ?? 0)
   const cost = computed(() => quote.value?.amount ?? 0)
+  const { isOwed, finish } = open
   return reactive({
     check,
     finish,
