@@ -31,7 +31,7 @@ export interface Question {
 /** The round on its way. It goes on when its page is left. */
 let current: ReturnType<typeof startRound> | undefined
 let askedAt = 0
-const { autoSpeak, playPresetSpeech, stopSpeech } = useSpeech()
+const { autoSpeak, playPresetSpeech, rememberSpeechAudio, stopSpeech } = useSpeech()
 app.onHide(() => current?.showAll())
 
 export function useChat() {
@@ -102,6 +102,9 @@ function startRound(entry: KeptRound, earlier: Round[]) {
   const typewriter = startTypewriter(round, () => entry.ending && end(entry.ending))
   let stream: StreamHandle | undefined
   let isTooLong = false
+  /** The address of a sound file that has come with the answer. */
+  let readySpeech = ''
+  let isSpoken = false
 
   async function send() {
     const videos = urlsOf(round.media, 'video')
@@ -120,7 +123,9 @@ function startRound(entry: KeptRound, earlier: Round[]) {
       onEvent: take,
       onDone: () => conclude('broken'),
       onError: (error) =>
-        error.reason === 'stream-unavailable' ? void askAtOnce(request).catch(fail) : fail(error),
+        error.reason === 'stream-unavailable'
+          ? void askAtOnce(request).catch((failure) => fail(failure))
+          : fail(error),
     })
   }
 
@@ -142,19 +147,31 @@ function startRound(entry: KeptRound, earlier: Round[]) {
     if (event.type === 'truncated') isTooLong = true
     if (event.type === 'generate')
       Object.assign(round, { action: 'redirect_prefill', actionData: asRecord(event.action_data) })
-    if (event.type === 'error') fail(errorOf(event))
-    if (event.type !== 'done') return
-    // It is heard while its last words are still being typed.
-    if (!isTooLong) void autoSpeak(markdownToSpeechText(round.reply))
-    conclude(isTooLong ? 'limit' : 'done')
+    if (event.type === 'error') {
+      const error = errorOf(event)
+      fail(error, error.message)
+    }
+    if (event.type === 'done') conclude(isTooLong ? 'limit' : 'done')
   }
   function takeText({ content, moderated, preset, audio }: StreamEvent) {
     const text = asText(content)
     if (!text) return
-    if (moderated) return end('refused', text)
+    if (moderated) {
+      stopSpeech()
+      return end('refused', text)
+    }
     add(text)
-    if (audio) playPresetSpeech(markdownToSpeechText(round.reply), asText(audio))
     if (preset) typewriter.showAll()
+    if (audio) {
+      readySpeech = asText(audio)
+      isSpoken = playPresetSpeech(markdownToSpeechText(round.reply), readySpeech)
+    }
+  }
+  /** It is heard while its last words are still being typed. */
+  function speak() {
+    const text = markdownToSpeechText(round.reply)
+    if (readySpeech) rememberSpeechAudio(text, readySpeech)
+    if (!isSpoken) void autoSpeak(text)
   }
   function add(text: string) {
     round.reply += text
@@ -167,17 +184,18 @@ function startRound(entry: KeptRound, earlier: Round[]) {
     round.cost = points
   }
 
-  function fail(error: ApiError | StreamError) {
+  function fail(error: ApiError | StreamError, reason = failureText(error)) {
     if (!isRunning(round) || entry.ending) return
     const { ret, needBindPhone } = error as ApiError
     round.errorCode = ret ?? 0
     if (needBindPhone) void apiClient.openBindPhonePage()
-    conclude('broken', failureText(error))
+    conclude('broken', reason)
   }
 
   /** Nothing more will come. What has come is typed to its end. */
   function conclude(ending: Ending, reason?: string) {
     if (!isRunning(round) || entry.ending) return
+    if (ending === 'done') speak()
     if (round.shown >= round.reply.length) return end(ending, reason)
     entry.ending = ending
     keptRounds.write()

@@ -282,7 +282,7 @@ function rememberSpeechAudio(text: string, url: string) {
 }
 /** Answers whether this is the speech of the text now. */
 function playPresetSpeech(text: string, url: string): boolean {
-  if (!text.trim() || !url.trim() || !enabled.value) return false
+  if (!text.trim() || !url.trim() || !enabled.value || !isInView()) return false
   if ([playingKey.value, synthesizingKey.value].includes(textKey(text.trim()))) return true
   rememberSpeechAudio(text, url)
   speakText(text, { silent: true }).catch(() => undefined)
