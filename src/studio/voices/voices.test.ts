@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { discOf, voiceName } from './voices'
+import { serve, success } from '@/service/http/testing'
+import { discOf, loadVoices, voiceName } from './voices'
 
 it.each([
   { voice: { voice_name: '晓晓（温柔女声）' }, main: '晓晓', note: '温柔女声' },
@@ -18,4 +19,13 @@ it.each([
   [undefined, '#667eea'],
 ])('the voice %s has the colour %s on every page', (voice_id, colour) => {
   expect(discOf({ voice_id })).toContain(colour)
+})
+
+it.each([
+  { type: 'public' as const, named: ['晓晓'] },
+  { type: 'my' as const, named: ['晓晓', '我的录音'] },
+])('of the $type voices, those that nothing can be ordered with are left out', async ({ type, named }) => {
+  const list = [null, { name: '无' }, { voice_id: 'a', name: '晓晓' }, { id: 3, name: '我的录音' }]
+  serve(success({ list }))
+  expect((await loadVoices(type)).map(({ name }) => name)).toEqual(named)
 })
