@@ -25,6 +25,7 @@ import { certificateMethods } from './studio/certificates'
 import { channelMethods, publicChannelMethods } from './studio/channels'
 import { clipToolMethods } from './studio/clipTools'
 import { imageMethods } from './studio/images'
+import { filmMethods, refundFilms } from './studio/films'
 import { refundFailedJobs } from './studio/jobs'
 import { linkMethods } from './studio/links'
 import { musicMethods, publicMusicMethods } from './studio/music'
@@ -76,6 +77,7 @@ const signedIn: ServiceMethods = {
   ...videoMethods,
   ...referenceVideoMethods,
   ...clipToolMethods,
+  ...filmMethods,
   ...imageMethods,
   ...channelMethods,
   ...portraitMethods,
@@ -108,6 +110,7 @@ const signedInByName = byName(signedIn)
 /** Brings the account up to its present time. */
 export function bringUpToDate(account: Account) {
   refundFailedJobs(account)
+  refundFilms(account)
   creditPurchases(account)
 }
 

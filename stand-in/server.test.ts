@@ -69,6 +69,48 @@ describe('points', () => {
   })
 })
 
+describe('films', () => {
+  const board = (...prompts: string[]) => ({
+    shots: JSON.stringify(prompts.map((prompt, i) => ({ shot_no: i + 1, seconds: 5, summary: prompt }))),
+    resolution: '720P',
+  })
+
+  it('a storyboard is filmed: a failed shot gives its points back and is paid again, then the film is joined', async () => {
+    const { call, send, points } = await newUser({ points: 200 })
+    const { task_id } = (await call('Generate.CreateWorkDraft', { idea: '海边的猫', duration: 15 })).data
+    const ask = async () => (await call(`Generate.QueryHotcopyTask&task_id=${task_id}`)).data
+    expect(await ask()).toMatchObject({ plan_total: 3, shots: [] })
+    await send('speed', { factor: 1000 })
+    await expect.poll(async () => (await ask()).shots).toHaveLength(3)
+    await call('Generate.SaveWorkDraft', { task_id, ...board('海', '湖边，生成失败') })
+    expect(await call('Generate.SubmitWorkDraft', { task_id })).toMatchObject({ data: { points_cost: 60 } })
+    await expect.poll(async () => (await ask()).film_status).toBe('needs_check')
+    expect(await points()).toBe(160)
+    await call('Generate.RetryHotcopyShot', { source_task_id: task_id, shot_no: 2 })
+    await expect.poll(async () => (await ask()).film_status).toBe('success')
+    expect(await points()).toBe(130)
+    expect((await ask()).shots).toMatchObject([{ summary: '海', status: 'success' }, { status: 'success' }])
+  })
+
+  it('a cancelled film keeps its clips and pays back the rest', async () => {
+    const { call, send, points } = await newUser({ points: 200 })
+    const { task_id } = (await call('Generate.CreateWorkDraft', { idea: '海', duration: 30 })).data
+    const ask = async () => (await call(`Generate.QueryHotcopyFilm&task_id=${task_id}`)).data
+    await send('speed', { factor: 1000 })
+    await expect
+      .poll(() => call('Generate.SaveWorkDraft', { task_id, ...board('a', 'b', 'c') }))
+      .toMatchObject({ ret: 200 })
+    await send('speed', { factor: 20 })
+    await call('Generate.SubmitWorkDraft', { task_id })
+    await expect.poll(async () => (await ask()).shots[0].status).toBe('success')
+    await call('Generate.CancelWorkTask', { task_id })
+    const film = await ask()
+    const clips = film.shots.filter(({ status }: { status: string }) => status === 'success').length
+    expect(film).toMatchObject({ film_status: 'draft', points_cost: clips * 30 })
+    expect(await points()).toBe(190 - clips * 30)
+  })
+})
+
 describe('rewards', () => {
   it('grow from day to day, and begin anew after a missed one', async () => {
     const yesterday = new Date(Date.now() - 86_400_000).toLocaleDateString('sv-SE')

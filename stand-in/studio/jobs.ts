@@ -1,6 +1,7 @@
 import { charge, movePoints } from '../points/ledger'
 import { asText, dateText, refuse } from '../service'
 import { newId, timeOf, type Account } from '../state'
+import { filmRecord, type Film } from './film'
 
 /** A paid job. It runs until `readyAt` on the client's clock and then has its result, or its points return. */
 export interface Job {
@@ -24,6 +25,8 @@ export interface Job {
   result: Record<string, unknown>
   /** What still changes afterwards, by the milliseconds since. */
   later?: (age: number) => Record<string, unknown>
+  /** What is made of it on a workbench: the job itself is only the analysis or the storyboard. */
+  film?: Film
 }
 
 /** The service names the models itself for which the app has no words. */
@@ -33,13 +36,13 @@ const modelNames: Record<string, string> = {
   'nano-banana': 'AI生图',
 }
 /** What the ledger calls a job. */
-const ledgerNames = ({ project_code, model_code }: Job['record']) => ({
+export const ledgerNames = ({ project_code, model_code }: Job['record']) => ({
   project_code: asText(project_code),
   model_code: asText(model_code),
   model_display_name: modelNames[asText(model_code)],
 })
 
-type NewJob = Pick<Job, 'cost' | 'productions' | 'record' | 'result' | 'failure' | 'later'> & {
+type NewJob = Pick<Job, 'cost' | 'productions' | 'record' | 'result' | 'failure' | 'later' | 'film'> & {
   seconds: number
 }
 
@@ -74,9 +77,17 @@ export function refundFailedJobs(account: Account) {
 }
 
 export function jobRecord({ id, taskId, createdAt, startedAt, readyAt, cost, ...job }: Job, now: number) {
-  const common = { id, task_id: taskId, points_cost: cost, created_at: dateText(createdAt), ...job.record }
+  const progress = Math.floor(((now - startedAt) / (readyAt - startedAt)) * 100)
+  const film = job.film && filmRecord(job.film, now, now < readyAt ? progress : 100)
+  const common = {
+    id,
+    task_id: taskId,
+    points_cost: cost,
+    created_at: dateText(createdAt),
+    ...job.record,
+    ...film,
+  }
   if (now < readyAt) {
-    const progress = Math.floor(((now - startedAt) / (readyAt - startedAt)) * 100)
     return { ...common, status: progress < 10 ? 'pending' : 'processing', progress }
   }
   if (job.failure) return { ...common, status: 'failed', error_msg: job.failure }

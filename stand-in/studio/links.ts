@@ -18,6 +18,10 @@ const speeches: [RegExp, string][] = [
   ],
 ]
 
+/** Some videos are silent. */
+export const speechIn = (link: string) =>
+  link.includes('无声') ? '' : speeches.find(([words]) => words.test(link))![1]
+
 /** The same machine by its other name: a browser plays media from there, but lets no page read them. */
 function foreign(site: string, path: string) {
   const host = site.includes('localhost') ? '127.0.0.1' : 'localhost'
@@ -52,7 +56,7 @@ export const linkMethods: ServiceMethods = {
   'Generate.extractVideoText': async ({ account, client, body }) => {
     const link = messageIn(body)
     await pause(client, 2000)
-    const text = link.includes('无声') ? '' : speeches.find(([words]) => words.test(link))![1]
+    const text = speechIn(link)
     if (text) bill(account, ['extract_video_text', 'transcript', '视频文案提取'], link, {})
     return { data: { text, source: 'speech' } }
   },

@@ -1,5 +1,7 @@
 import { sample, sampleClip, samplePicture } from '../samples'
-import type { Account } from '../state'
+import { timeOf, type Account } from '../state'
+import { startRun, type Film } from '../studio/film'
+import { analysisOf, planned, planShots } from '../studio/filmTexts'
 import { startJob } from '../studio/jobs'
 
 interface SampleWork {
@@ -17,6 +19,8 @@ interface SampleWork {
   /** What its record and its result tell besides. */
   record?: Record<string, unknown>
   result?: Record<string, unknown>
+  /** What is made of it on a workbench; `begun` is when. */
+  film?: (begun: number) => Film
 }
 
 const lyrics = '[Verse]\n晚风经过第七街\n路灯把影子拉得很长\n[Chorus]\n我们慢慢走\n不赶时间'
@@ -29,6 +33,9 @@ const stage = (name: string, batch_index: number): SampleWork => ({
   record: { group_id: 'grp_samples', batch_index },
   result: { result_url: samplePicture('', batch_index) },
 })
+
+const analysis = analysisOf('')
+const storyboard = planShots('一只小猫的城市旅行', 4)
 
 /** One work of every kind, in every state that a user can meet. The newest come first. */
 export const sampleWorks: SampleWork[] = [
@@ -101,7 +108,9 @@ export const sampleWorks: SampleWork[] = [
     type: 'video',
     prompt: '',
     minutesAgo: 220,
-    record: { hotcopy_type: '口播种草', shot_total: 6 },
+    record: { hotcopy_type: analysis.type },
+    result: { prompt: analysis.answer },
+    film: () => ({ shots: analysis.shots }),
   },
   {
     project: 'hotcopy',
@@ -109,7 +118,16 @@ export const sampleWorks: SampleWork[] = [
     type: 'video',
     prompt: '一只小猫的城市旅行',
     minutesAgo: 260,
-    record: { shot_total: 4, shot_done: 4, film_status: 'success', film_url: sample('clip-cat.mp4') },
+    film: (begun) => ({
+      planned: storyboard.length,
+      shots: storyboard,
+      board: { ...planned, resolution: '720P', aspect_ratio: '9:16' },
+      run: startRun(
+        storyboard.map((shot) => ({ ...shot, text: shot.prompt })),
+        6,
+        begun,
+      ),
+    }),
   },
   {
     project: 'video_digital_human',
@@ -195,6 +213,7 @@ export function addWork(account: Account, work: SampleWork) {
       ...work.record,
     },
     result: { ...(results[type] ?? sampleClip(prompt)), ...work.result },
+    film: work.film?.(timeOf(account.client) - minutesAgo * 60_000),
   })
   for (const time of ['createdAt', 'startedAt', 'readyAt'] as const) job[time] -= minutesAgo * 60_000
 }

@@ -91,7 +91,6 @@ export const workMethods: ServiceMethods = {
   'AiComic.Query': (call) => comic(recordOf(call)),
   'AiDrama.queryComposite': recordOf,
   'Tenant.productNoteDetail': (call) => note(recordOf(call)),
-  'Generate.QueryHotcopyTask': recordOf,
   'Generate.QueryRemoveSubtitleTask': tool('video_url'),
   'Generate.QueryRemoveImageSubtitleTask': tool('image_url'),
   'DigitalHuman.queryAnimateAnyone': (call) => {
