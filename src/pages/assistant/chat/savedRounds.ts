@@ -22,12 +22,12 @@ export async function loadRounds(id: string): Promise<Round[]> {
 
 /** Some of the phone's own answers may have been stored after all, although nobody has confirmed it. */
 export function readStored(id: string, messages: unknown[]): Round[] {
-  const stored = keptRounds.withRemarks(readRounds(messages))
+  const stored = readRounds(messages)
   for (const entry of keptRounds.of(id)) {
     const twin = entry.mayBeStored && stored.find((round) => isSame(round, entry.round))
     if (twin) noteStored(entry, twin)
   }
-  return stored
+  return keptRounds.withRemarks(stored)
 }
 
 export const isSame = (one: Round, other: Round) =>

@@ -52,7 +52,7 @@ describe('after a reload', () => {
         )
       return noAnswer()
     })
-    await talk(app, '二', '2')
+    await talk(app, '二', '2', [{ type: 'truncated' }, { type: 'done' }])
     await vi.waitFor(() => expect(app.told()).toEqual(['历史保存未确认，请稍后查看']))
     answers.clear()
 
@@ -62,6 +62,7 @@ describe('after a reload', () => {
       ['一', '1'],
       ['二', '2'],
     ])
+    expect(again.store.rounds[1]!.outcome).toBe('cut')
     await vi.waitFor(() => expect(atService()).toEqual(['一', '1', '二', '2']))
   })
 })

@@ -1,0 +1,107 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { onTop, tap } from './steps'
+
+const bar = (page: Page) => page.getByRole('textbox', { name: '输入消息' })
+async function type(page: Page, text: string) {
+  const keyboard = page.getByRole('button', { name: '键盘输入' })
+  await expect(bar(page).or(keyboard)).toBeVisible()
+  if (await keyboard.isVisible()) await keyboard.click()
+  await bar(page).fill(text)
+  await tap(page, '发送')
+}
+const openAssistant = (page: Page) => page.goto('/h5/#/pages/assistant/index')
+const list = (page: Page) => onTop(page).getByLabel('对话', { exact: true })
+
+test('a long thought and a broken connection are each asked for and paid once', async ({ page, account }) => {
+  await account.signIn({ points: 20 })
+  await account.speed(3)
+  await page.clock.install()
+  await openAssistant(page)
+  await tap(page, '朗读开关')
+  await type(page, '请想很久')
+  await expect(list(page)).toContainText('正在思考')
+  await page.clock.fastForward(60_000)
+  await expect(list(page)).toContainText('想先做哪一步？')
+
+  await account.order('AIAssistant.ChatStream', { drop: 'answer' })
+  await type(page, '还有呢')
+  await expect(list(page)).toContainText('回复还没写完')
+  await page.clock.fastForward(60_000)
+  expect(await account.requests('AIAssistant.ChatStream')).toHaveLength(2)
+  expect(await account.requests('AIAssistant.chat')).toHaveLength(0)
+  expect(await account.points()).toBe(18)
+
+  await tap(page, '继续生成')
+  await expect(list(page)).toContainText('接着说：')
+  await expect(page.getByRole('button', { name: '继续生成' })).toHaveCount(0)
+})
+
+test('a first answer is there after a step back, and after a reload as far as it had come', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 20 })
+  await page.goto('/h5/#/pages/toolbox/index')
+  await openAssistant(page)
+  await type(page, '写一篇长文')
+  await expect(list(page)).toContainText('海边的清晨')
+  await tap(page, '返回')
+  await account.speed(5)
+  await expect.poll(() => account.requests('AIAssistant.saveConversation')).toHaveLength(1)
+  await openAssistant(page)
+  await expect(list(page)).toContainText('本回答由 AI 生成')
+  await expect(list(page)).not.toContainText('回复还没写完')
+
+  await account.speed(1)
+  await tap(page, '新对话')
+  await type(page, '再写一篇长文')
+  await expect(list(page)).toContainText('橘猫')
+  await page.reload()
+  await expect(list(page)).toContainText('再写一篇长文')
+  await expect(list(page)).toContainText('橘猫')
+  await expect(page.getByRole('button', { name: '继续生成' })).toBeVisible()
+  expect(await account.requests('AIAssistant.ChatStream')).toHaveLength(2)
+  expect(await account.points()).toBe(18)
+})
+
+test('a question that lacks the phone number still stands in the bar', async ({ page, account }) => {
+  await account.signIn({ phone: '', points: 20 })
+  await openAssistant(page)
+  await type(page, '去哪里')
+  await expect(page).toHaveURL(/bind-phone/)
+  await page.goBack()
+  await expect(bar(page)).toHaveValue('去哪里')
+})
+
+test('a question that lacks points is asked again with one tap after the purchase', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 0 })
+  await openAssistant(page)
+  await type(page, '去哪里')
+  await tap(page, '立即充值')
+  await page.getByRole('radio', { name: '轻量套餐' }).check()
+  await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
+  await tap(page, '立即支付')
+  await page.frameLocator('iframe[title="支付"]').getByRole('button', { name: '确认支付' }).click()
+  await tap(page, '知道了')
+  await tap(page, '重新生成')
+  await expect(list(page)).toContainText('想先做哪一步？')
+})
+
+test('an answer leads to a studio and back, and its user knows where the job is', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100 })
+  await openAssistant(page)
+  await type(page, '画一只海边的猫')
+  await tap(page, '前往创作')
+  await expect(page.getByRole('textbox', { name: '图片描述' })).toHaveValue('画一只海边的猫')
+  await tap(page, /立即生成/)
+  await expect(page.getByText('任务已提交，可在作品中查看')).toBeVisible()
+  await expect(list(page)).toContainText('画一只海边的猫')
+  expect(await account.requests('Video.Create')).toHaveLength(1)
+})
