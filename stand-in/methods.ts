@@ -31,6 +31,7 @@ import { linkMethods } from './studio/links'
 import { musicMethods, publicMusicMethods } from './studio/music'
 import { portraitMethods, portraitTemplateMethods } from './studio/portraits'
 import { referenceVideoMethods } from './studio/referenceVideos'
+import { upstreamMethods } from './studio/upstream'
 import { videoMethods } from './studio/video'
 import { tenantMethods } from './tenant'
 import { textToolMethods } from './tools/textTools'
@@ -78,6 +79,7 @@ const signedIn: ServiceMethods = {
   ...referenceVideoMethods,
   ...clipToolMethods,
   ...filmMethods,
+  ...upstreamMethods,
   ...imageMethods,
   ...channelMethods,
   ...portraitMethods,
