@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { pageStack } from '@/shell/pages'
 import { storage } from '@/shell/storage'
-import { openWorks, takeWorksHandOff } from './openWorks'
+import { noteWorks, openWorks, takeWorksHandOff } from './openWorks'
 
 const home = '/pages/index/index'
 pageStack.start({ 'pages/index/index': { tab: 0 }, 'pages/works/index': { tab: 1 } })
@@ -31,6 +31,15 @@ describe('the works tab shows what another page asked for, once', () => {
     expect(takeWorksHandOff()).toEqual(expected)
     expect(takeWorksHandOff()).toEqual({ name: '', refresh: false })
   })
+})
+
+it('a workbench that is closed says which list waits in the works, wherever the user goes first', async () => {
+  const film = { nav: 'works', tab: 'hotcopy_work', refresh: true }
+  noteWorks(film)
+  expect(pageStack.top?.route).toBe('pages/index/index')
+  await pageStack.relaunch(home)
+  await pageStack.switchTab('/pages/works/index')
+  expect(takeWorksHandOff()).toEqual({ name: 'hotcopy_work', refresh: true })
 })
 
 it('a full storage does not change what is shown', () => {

@@ -15,8 +15,11 @@ export interface WorksTarget {
   refresh?: boolean
 }
 
-/** Switches to the works tab. Each value goes two ways: the slot for now, the stored key for after a reload. */
-export function openWorks({ nav, tab = '', refresh = false }: WorksTarget) {
+/**
+ * Says what the works tab shows when the user gets there next. Each value goes two ways: the slot for now, the stored
+ * key for after a reload.
+ */
+export function noteWorks({ nav, tab = '', refresh = false }: WorksTarget) {
   handOffs.write('$worksTab', tab, worksPage)
   if (tab) storage.set('worksTab', tab)
   else storage.remove('worksTab')
@@ -26,6 +29,10 @@ export function openWorks({ nav, tab = '', refresh = false }: WorksTarget) {
     handOffs.write('$forceRefreshWorks', true, worksPage)
     storage.set('forceRefreshWorks', true)
   }
+}
+
+export function openWorks(target: WorksTarget) {
+  noteWorks(target)
   pageNav.switch(worksPage)
 }
 
