@@ -120,9 +120,9 @@ export const routes: Record<string, RouteSettings> = {
   'pages/video/create': {},
   'pages/video/shortStory': {},
   'pages/video/hotcopy': {},
-  'pages/video/hotcopyWorkspace': {},
+  'pages/video/hotcopyWorkspace': { page: () => import('./pages/video/hotcopyWorkspace.vue') },
   'pages/video/allround': {},
-  'pages/video/allroundWorkspace': {},
+  'pages/video/allroundWorkspace': { page: () => import('./pages/video/allroundWorkspace.vue') },
 
   // Stories
   'pages/drama/drama/index': {},

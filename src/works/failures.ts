@@ -1,3 +1,4 @@
+import { isYes } from '@/utils/values'
 import type { GenerationTask } from './records'
 
 const blockedTexts = /不符合平台规则|内容违规|已被屏蔽/
@@ -8,6 +9,7 @@ const unsafeContent =
 export const isBlockedByService = (work: GenerationTask) =>
   work.is_blocked === 1 ||
   work.is_blocked === true ||
+  isYes(work.blocked) ||
   work.audit_status === 'manual_block' ||
   work.output_audit_status === 'block'
 

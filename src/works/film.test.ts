@@ -11,3 +11,14 @@ it.each([
   const film = normalizeWorkItem(readTask({ ...record, shots: [{ status: 'failed', blocked: 1 }] }))
   expect(hotcopyStatusText(film)).toBe(text)
 })
+
+it.each([
+  { film: { film_status: 'success' }, text: '视频生成中 · 正在拼接' },
+  { film: { film_status: 'success', film_url: 'a.mp4' }, text: '已完成' },
+  { film: { film_status: 'success', film_url: 'a.mp4', blocked: true }, text: '不符合规范' },
+  { film: { film_status: 'draft', shots: [{ prompt: '海' }] }, text: '待制作' },
+  { film: { film_status: 'draft', shots: [] }, text: '排分镜中' },
+])('a film of its own with $film reads "$text"', ({ film, text }) => {
+  const record = { id: 1, status: 'success', project_code: 'hotcopy', model_code: 'hotcopy_work', ...film }
+  expect(hotcopyStatusText(normalizeWorkItem(readTask(record)))).toBe(text)
+})

@@ -3,7 +3,7 @@ import { isBlocked } from './failures'
 import { isAllroundPlanning, isAllroundWork, isUnfinished, type WorkItem } from './records'
 
 /** How far a film is that is made shot by shot: first its analysis or plan, then the shots, then the whole. */
-type FilmState =
+export type FilmState =
   | 'blocked'
   | 'planning'
   | 'analysing'
@@ -23,15 +23,16 @@ const afterStart: Record<string, FilmState> = {
 }
 
 export function filmState(work: WorkItem): FilmState {
+  if (isBlocked(work)) return 'blocked'
   if (isAllroundWork(work)) {
-    if (isBlocked(work)) return 'blocked'
     if (isAllroundPlanning(work)) return 'planning'
   } else {
     if (isUnfinished(work)) return 'analysing'
     if (work.status === 'failed') return 'unread'
   }
   const { film_status, film_url, shots } = work
-  if (film_status === 'success' && film_url) return 'done'
+  // Until it has an address, it is still being joined.
+  if (film_status === 'success') return film_url ? 'done' : 'joining'
   // One blocked shot does not block an all-round work: the user replaces it on the workbench.
   const hasBlockedShot = Array.isArray(shots) && shots.some((shot) => isRecord(shot) && shot.blocked)
   if (film_status === 'needs_check' && hasBlockedShot && !isAllroundWork(work)) return 'blocked'

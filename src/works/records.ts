@@ -89,7 +89,9 @@ export const isAllroundPlanning = (work: GenerationTask) =>
   isAllroundWork(work) &&
   work.status !== 'failed' &&
   ['', 'draft'].includes(work.film_status) &&
-  asNumber(work.shot_total) <= 0
+  // The list counts them, the workbench has them.
+  asNumber(work.shot_total) <= 0 &&
+  !(Array.isArray(work.shots) && work.shots.length)
 
 /** Made shot by shot on a workbench. */
 export const isFilm = (work: GenerationTask) => work.project_code === 'hotcopy' || isAllroundWork(work)

@@ -60,6 +60,20 @@ const savings = {
       confirmText: '去设置',
     },
   },
+  film: {
+    kind: 'video',
+    running: '正在下载...',
+    done: '已保存到相册',
+    timeout: 600_000,
+    isLost: (error) => (isRefused(error) || isTimeout(error)) && '下载失败',
+    gone: '下载失败',
+    notLoaded: () => '下载失败',
+    closedAlbum: {
+      title: '需要相册权限',
+      content: '保存失败，请检查相册权限',
+      confirmText: '去设置',
+    },
+  },
 } satisfies Record<string, Saving>
 
 /** Its message is what the user reads. */

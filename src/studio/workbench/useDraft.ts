@@ -49,10 +49,9 @@ export function useDraft<Draft extends object, Body extends object>(
   let hasEnded = false
 
   const hasChanged = () => base !== undefined && textOf(draft) !== base
+  /** Also what is saved: a draft may hold more than the service gets. */
   function keep() {
-    if (hasEnded) return
-    if (hasChanged()) note.write({ draft: copyOf(draft), base: base! })
-    else note.remove()
+    if (base !== undefined && !hasEnded) note.write({ draft: copyOf(draft), base })
   }
 
   /** Reads the service's version. What the user has written since it was saved stays; if both have gone on, they choose. */
@@ -72,8 +71,8 @@ export function useDraft<Draft extends object, Body extends object>(
         return later()
       }
       base = theirText
-      Object.assign(draft, keepsMine ? mine : theirs)
-      keep()
+      const isSame = mine !== undefined && textOf(mine) === theirText
+      if (isFirst || !isSame) Object.assign(draft, keepsMine || isSame ? mine : theirs)
       if (keepsMine) later()
     })
   }

@@ -1,0 +1,37 @@
+import { filmState } from '@/works/film'
+import { asText } from '@/utils/values'
+import { type FilmWork, retryStep, type Step } from './filmWork'
+import { filmPrice, filmRates, filmSeconds } from './options'
+import { faultOf, type Storyboard } from './storyboard'
+
+/** While a film is made, or lacks a shot, its storyboard stays as it is. */
+export const mayEdit = (work?: FilmWork) =>
+  work !== undefined && ['waiting', 'failed', 'planning'].includes(filmState(work))
+
+export const lengthText = (shots: readonly { seconds?: unknown }[]) =>
+  `${shots.length} 镜 · ${Math.round(filmSeconds(shots))} 秒`
+
+/** The next step of a film of one's own, by how far it is. */
+export function filmStep(work: FilmWork, board: Storyboard): Step {
+  const { task_id, points, film_status } = work
+  const { shots, resolution } = board
+  const price = filmPrice(shots, resolution, filmRates)
+  switch (filmState(work)) {
+    case 'planning':
+      return { label: 'AI 正在排分镜…', isIdle: true }
+    case 'shooting':
+    case 'joining':
+      return { label: '取消生成', note: `已消耗 ${Math.round(points)} 积分`, does: 'cancel' }
+    case 'check':
+      return retryStep(work, shots, resolution, filmRates)
+  }
+  if (!shots.length) return { label: '重新排分镜', does: 'replan' }
+  const hasFailed = film_status === 'failed'
+  const refund = hasFailed && points ? `上次 ${Math.round(points)} 积分已退还 · ` : ''
+  return {
+    label: hasFailed ? '重新生成' : '立即生成',
+    note: `${refund}预计消耗 ${price} 积分 · 共 ${lengthText(shots)}`,
+    fault: filmState(work) === 'blocked' ? '该内容不符合平台规范，请调整后重试' : faultOf(board),
+    paid: { price, request: { method: 'Generate.SubmitWorkDraft', body: { task_id: asText(task_id) } } },
+  }
+}

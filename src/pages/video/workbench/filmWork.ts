@@ -1,0 +1,96 @@
+import { askRecord } from '@/service/askService'
+import type { PaidStep } from '@/studio/workbench/usePaidSteps'
+import { asNumber, asText, type Fields } from '@/utils/values'
+import { filmState } from '@/works/film'
+import { isBlockedByService } from '@/works/failures'
+import { normalizeWorkItem } from '@/works/readWork'
+import { readTask, type WorkItem } from '@/works/records'
+import { filmPrice } from './options'
+import { readResults, type ShotResult } from './storyboard'
+
+/** A film as its workbench reads it: the task it is made from, and how far its shots are. */
+export interface FilmWork extends WorkItem {
+  results: ShotResult[]
+  /** Points that the film has cost. */
+  points: number
+}
+
+/** The film's own word for how far it is. One that we do not know means that it goes on. */
+function filmStatusOf(film: Fields, otherwise: string): string {
+  if (film.film_status) return asText(film.film_status)
+  const status = asText(film.status)
+  if (!status || status === 'idle') return otherwise
+  return ['success', 'failed'].includes(status) ? status : 'pending'
+}
+
+export async function askFilm(task_id: string, model_code: 'hotcopy' | 'hotcopy_work'): Promise<FilmWork> {
+  const task = readTask(await askRecord('Generate.QueryHotcopyTask', { task_id }))
+  const hasFilm = !['', 'draft'].includes(task.film_status)
+  // Its `status` is the film's, not the task's.
+  const film = hasFilm ? await askRecord('Generate.QueryHotcopyFilm', { task_id }) : {}
+  const work = normalizeWorkItem(Object.assign(task, { task_id, project_code: 'hotcopy', model_code }))
+  const isBlocked = isBlockedByService(readTask({ ...film }))
+  return Object.assign(work, {
+    film_status: filmStatusOf(film, task.film_status),
+    film_url: asText(film.result_url) || asText(film.film_url) || task.film_url,
+    blocked: task.blocked || isBlocked,
+    results: readResults(film.shots ?? task.shots),
+    points: asNumber(film.points_cost) || asNumber(task.film_points),
+    filmError: asText(film.error_msg),
+  })
+}
+
+/** It changes by itself, so it must be asked about again. */
+export const isRunning = (work: FilmWork) =>
+  ['planning', 'analysing', 'shooting', 'joining'].includes(filmState(work)) ||
+  (filmState(work) === 'check' &&
+    work.results.some(({ status }) => status === 'running' || status === 'pending'))
+
+export interface Step {
+  label: string
+  /** The line below it. */
+  note?: string
+  /** Only time helps. */
+  isIdle?: boolean
+  /** What the tap does where it costs nothing. */
+  does?: 'cancel' | 'replan'
+  /** Why nothing can be ordered now. */
+  fault?: string
+  paid?: PaidStep
+}
+
+/** A failed shot is made again for its own price; the film then goes on by itself. */
+export function retryStep(
+  { task_id, results }: FilmWork,
+  shots: readonly { seconds?: unknown }[],
+  resolution: string,
+  rates: Record<string, number>,
+  shotNo = firstFailed(results),
+): Step {
+  const failed = results.find(({ shot_no }) => shot_no === shotNo)
+  if (!failed) return { label: '重试失败镜头', fault: '没有可重试的镜头' }
+  const price = filmPrice([shots[shotNo - 1] ?? {}], resolution, rates)
+  return {
+    label: `重试第 ${shotNo} 镜`,
+    note: `${price} 积分 · 补齐后自动合成成片`,
+    paid: {
+      price,
+      request: { method: 'Generate.RetryHotcopyShot', body: { source_task_id: task_id, shot_no: shotNo } },
+      failed: '重试失败',
+    },
+  }
+}
+
+export const failedShots = (results: ShotResult[]) =>
+  results
+    .filter(({ status, isBlocked }) => status === 'failed' && !isBlocked)
+    .map(({ shot_no }) => shot_no)
+    .sort((one, other) => one - other)
+const firstFailed = (results: ShotResult[]) => failedShots(results)[0] ?? 0
+
+/** What stands in the place of a shot's picture. */
+export function shotLabel(result: ShotResult | undefined, isFilming: boolean): string {
+  if (result?.isBlocked) return '不符合规范'
+  const labels: Record<string, string> = { success: '已生成', running: '生成中', failed: '生成失败' }
+  return labels[result?.status ?? ''] ?? (isFilming ? '排队中' : '待制作')
+}
