@@ -6,6 +6,7 @@ it.each([
   { voice: { voice_name: '晓晓（温柔女声）' }, main: '晓晓', note: '温柔女声' },
   { voice: { voice_name: 'Tom(English)', remark: '旁白' }, main: 'Tom', note: 'English' },
   { voice: { voice_name: 'A（B）C' }, main: 'A', note: 'BC' },
+  { voice: { name: 7 as unknown as string }, main: '7', note: '' },
   { voice: { name: '小雅', remark: '温柔' }, main: '小雅', note: '温柔' },
   { voice: {}, main: '', note: '' },
 ])('$voice is $main with the note "$note"', ({ voice, main, note }) => {

@@ -33,7 +33,8 @@ export const isSavedAudio = ({ voice_id }: VoiceItem) => !voice_id
 
 /** "晓晓（温柔女声）" is 晓晓, with a soft voice. Both kinds of brackets occur. */
 export function voiceName({ voice_name, name, voice_desc, remark, desc }: VoiceItem) {
-  const whole = voice_name || name || ''
+  // Some voices are called by a number.
+  const whole = asText(voice_name || name)
   const bracket = ['（', '('].find((sign) => whole.includes(sign))
   const [main = '', ...rest] = bracket ? whole.split(bracket) : [whole]
   const style = rest.join(bracket).replace(bracket === '（' ? '）' : ')', '')
