@@ -191,7 +191,8 @@ for (const [name, open] of Object.entries(screens)) {
     if (!['login', 'registration'].includes(name))
       await account.signIn({ points: 100, works: 'samples', support: 'samples', bills: 'samples' })
     await open(page, account)
-    const { violations } = await new AxeBuilder({ page }).withTags(rules).analyze()
+    // Without "legacy", each result is put together on a page of its own, for the sake of foreign frames.
+    const { violations } = await new AxeBuilder({ page }).withTags(rules).setLegacyMode().analyze()
     expect(violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)])).toEqual([])
   })
 }
