@@ -119,7 +119,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/upstream/create': {},
   'pages/video/create': {},
   'pages/video/shortStory': {},
-  'pages/video/hotcopy': {},
+  'pages/video/hotcopy': { page: () => import('./pages/video/hotcopy.vue') },
   'pages/video/hotcopyWorkspace': { page: () => import('./pages/video/hotcopyWorkspace.vue') },
   'pages/video/allround': {},
   'pages/video/allroundWorkspace': { page: () => import('./pages/video/allroundWorkspace.vue') },

@@ -85,9 +85,9 @@ const readSample = (path: string) =>
     ? readFile(sampleFolder + path).catch(() => undefined)
     : undefined
 
-/** What lies at a path below `/uploads/`. */
+/** What lies at a path below `/uploads/`, or among the pictures of the site itself. */
 export const mediaAt = async (path: string) =>
-  uploads.get(path) ?? (await readSample(path.replace(/^\/uploads\/(sample\/)?/, '')))
+  uploads.get(path) ?? (await readSample(path.replace(/^\/(uploads\/(sample\/)?|static\/tenant\/img\/)/, '')))
 
 /** Serves uploads and samples. A clip can also be asked for its still; a resized picture comes as it is. */
 export const sendMedia: Handler = async (request, response) => {

@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
 import { connect } from 'node:net'
+import { BufferSource, Input, MP4 } from 'mediabunny'
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest'
 import { startService } from './server'
 
@@ -89,7 +90,13 @@ describe('films', () => {
     await call('Generate.RetryHotcopyShot', { source_task_id: task_id, shot_no: 2 })
     await expect.poll(async () => (await ask()).film_status).toBe('success')
     expect(await points()).toBe(130)
-    expect((await ask()).shots).toMatchObject([{ summary: '海', status: 'success' }, { status: 'success' }])
+    const { shots, film_url } = await ask()
+    expect(shots).toMatchObject([{ summary: '海', status: 'success' }, { status: 'success' }])
+    const length = async (address: string) => {
+      const bytes = await (await fetch(service.url + address)).arrayBuffer()
+      return new Input({ source: new BufferSource(bytes), formats: [MP4] }).computeDuration()
+    }
+    expect(await length(film_url)).toBeCloseTo(2 * (await length(shots[0].video_url)))
   })
 
   it('a cancelled film keeps its clips and pays back the rest', async () => {

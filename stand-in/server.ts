@@ -28,7 +28,7 @@ export async function startService({ port, clientFolder = builtClient, fallback 
     if (pathname === '/' && searchParams.has('s')) return answerCall(request, response)
     if (pathname === '/' && request.method === 'POST') return acceptUpload(request, response)
     if (pathname.startsWith('/h5/')) return sendClient(request, response)
-    if (pathname.startsWith('/uploads/')) return sendMedia(request, response)
+    if (/^\/(uploads|static)\//.test(pathname)) return sendMedia(request, response)
     if (pathname.startsWith('/payment/')) return answerPayment(request, response)
     if (pathname.startsWith('/stand-in/')) return answerCommand(request, response)
     response.writeHead(302, { location: '/h5/' }).end()

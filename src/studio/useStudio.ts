@@ -148,6 +148,10 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     get prices() {
       return prices.value
     },
+    /** The service's answer about the price of these options. */
+    get quote() {
+      return quoteFor(form)
+    },
     get balance() {
       return balance.value
     },

@@ -1,5 +1,9 @@
+import { randomBytes } from 'node:crypto'
+import { basename } from 'node:path'
 import { isMarked } from '../content'
+import { keepUpload, mediaAt } from '../files'
 import { sample } from '../samples'
+import { joinClips } from './joinClips'
 
 type Fields = Record<string, unknown>
 
@@ -16,6 +20,8 @@ interface FilmedShot {
 
 export interface FilmRun {
   shots: FilmedShot[]
+  /** Where the joined film lies. */
+  url: string
   paid: number
   returned: number
   /** Why the joined film is not to be had. */
@@ -41,25 +47,33 @@ const [shotTime, betweenShots, joiningTime, reviewTime] = [6000, 3000, 4000, 15_
 
 /** What a shot shows, by its words. A film shows each clip once, as long as there are others. */
 const clips: [RegExp, string][] = [
-  [/猫|宠物/, 'clip-cat'],
-  [/水墨|国风|山水|剑/, 'clip-ink'],
-  [/海|船|日落/, 'clip-sea'],
-  [/湖|雪山|河/, 'clip-lake'],
-  [/店|街/, 'presenter-shop'],
-  [/客厅|家|沙发/, 'presenter-room'],
-  [/办公|工作/, 'presenter-office'],
-  [/镜头前|讲解|口播/, 'presenter-studio'],
-  [/跳舞|舞/, 'dance-panda'],
-  [/微笑|抬头|脸/, 'clip-nod'],
-  [/玩偶|可爱/, 'dance-bunny'],
-  [/机器|未来|科技/, 'dance-robot'],
-  [/风|轻轻/, 'clip-sway'],
-  [/人|她|他/, 'presenter-daily'],
+  [/猫/, 'cat'],
+  [/咖啡/, 'coffee'],
+  [/甜|蛋糕|美食/, 'sweet'],
+  [/耳机|音乐/, 'music'],
+  [/产品|瓶|罐|细节/, 'serum'],
+  [/墨|国风|剑/, 'ink'],
+  [/霓虹|街/, 'neon'],
+  [/月/, 'moon'],
+  [/湖|雪山/, 'lake'],
+  [/海|船|日落|落日|太阳/, 'sea'],
+  [/客厅|沙发|家/, 'room'],
+  [/^/, 'girl'],
 ]
 function clipFor(text: string, taken: string[]) {
-  const free = clips.filter(([, clip]) => !taken.includes(sample(`${clip}.mp4`)))
-  const [, clip] = free.find(([words]) => words.test(text)) ?? free[0] ?? clips[taken.length % clips.length]!
-  return sample(`${clip}.mp4`)
+  const free = clips.filter(([, name]) => !taken.includes(addressOf(name)))
+  const [, name] = free.find(([words]) => words.test(text)) ?? free[0] ?? clips[taken.length % clips.length]!
+  return addressOf(name)
+}
+const addressOf = (name: string) => sample(`shot-${name}.mp4`)
+
+/** Has the clips joined, and answers where the film will lie. Its still is that of its first clip. */
+function join(addresses: string[]) {
+  const film = `/uploads/${randomBytes(6).toString('hex')}/${basename(addresses[0]!)}`
+  void Promise.all(addresses.map((address) => mediaAt(address)))
+    .then((files) => joinClips(files as Buffer[]))
+    .then((bytes) => keepUpload(film, bytes))
+  return film
 }
 
 function failureOf(text: string, cost: number): FilmedShot['failure'] {
@@ -97,6 +111,7 @@ export function startRun(ordered: OrderedShot[], rate: number, now: number, isCh
   const texts = ordered.map(({ text }) => text).join()
   return {
     shots,
+    url: join(shots.map(({ clip }) => clip)),
     paid: Math.ceil(shots.reduce((points, { cost }) => points + cost, 0)),
     returned: 0,
     failure: texts.includes('拼接失败') ? '成片拼接失败，积分已退回' : undefined,
@@ -179,7 +194,7 @@ export function filmFields({ run, planned }: Film, now: number) {
     isHeld || (film_status === 'needs_check' && run!.shots.some(({ failure }) => failure?.blocked))
   return {
     film_status,
-    film_url: film_status === 'success' && !isHeld ? run!.shots[0]!.clip : '',
+    film_url: film_status === 'success' && !isHeld ? run!.url : '',
     film_points: run ? run.paid - (film_status === 'failed' ? 0 : run.returned) : 0,
     blocked: isBlocked,
     ...(isHeld && { audit_status: 'manual_block' }),

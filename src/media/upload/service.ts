@@ -33,8 +33,8 @@ export async function askForGrant(grantBy: 'get' | 'post', filename: string, fil
   return payloadOf(await apiClient[grantBy]('Asset.getOssUploadSignature', { filename, file_type }))
 }
 
-/** Has a stored file looked at. Rejects when it is refused, and when the audit itself fails. */
-export async function auditMedia(file_url: string, file_type: UploadKind, scene: string) {
+/** Has a file looked at; of a link nobody knows the kind. Rejects when it is refused, and when the audit itself fails. */
+export async function auditMedia(file_url: string, file_type: UploadKind | undefined, scene: string) {
   payloadOf(await apiClient.post('Asset.auditRemoteMedia', { file_url, file_type, scene }))
 }
 

@@ -11,3 +11,6 @@ export async function readCopied({
   uiKit.toast(text === undefined ? failed : empty)
   return ''
 }
+
+/** The link in a message that another app has copied; an empty text when there is none. */
+export const linkIn = (message: string) => /https?:\/\/[^\s，。、；;）)】'"]+/i.exec(message)?.[0] ?? ''
