@@ -34,7 +34,10 @@ test.describe('on the demonstration page', () => {
     await page.clock.install()
     await page.clock.pauseAt(Date.now() + 60_000)
     await tap(page, '遮住页面')
-    await page.clock.runFor(1500)
+    await page.clock.runFor(1000)
+    await expect(page.getByText('提示词已优化')).toBeVisible()
+    // The dialogs may be there only now, and their card takes a moment more.
+    await page.clock.runFor(450)
     // A trial waits until nothing lies above the place of the touch.
     await page.getByText('提示词已优化').click({ trial: true })
     // The card comes a moment later.
