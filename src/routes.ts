@@ -121,7 +121,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/video/shortStory': {},
   'pages/video/hotcopy': { page: () => import('./pages/video/hotcopy.vue') },
   'pages/video/hotcopyWorkspace': { page: () => import('./pages/video/hotcopyWorkspace.vue') },
-  'pages/video/allround': {},
+  'pages/video/allround': { page: () => import('./pages/video/allround.vue') },
   'pages/video/allroundWorkspace': { page: () => import('./pages/video/allroundWorkspace.vue') },
 
   // Stories

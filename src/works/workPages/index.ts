@@ -32,9 +32,11 @@ export function resolveWorkPage(work?: WorkOrigin | null): string {
   if (!work) return ''
   const projectCode = asText(work.project_code).trim().toLowerCase()
   const modelCode = asText(work.model_code).trim().toLowerCase()
+  // Copied films and films of one's own share a project.
+  const [first, second] = projectCode === 'hotcopy' ? [modelCode, projectCode] : [projectCode, modelCode]
   return (
-    find(modelPageRoutes, projectCode) ??
-    find(modelPageRoutes, modelCode) ??
+    find(modelPageRoutes, first) ??
+    find(modelPageRoutes, second) ??
     pageOfModel(modelCode) ??
     find(workTypePages, asText(work.type).trim()) ??
     pageOfFile(asText(work.result_url) || asText(work.cover_url))

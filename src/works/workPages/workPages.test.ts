@@ -3,6 +3,11 @@ import { modelCodeFragments, modelPageRoutes, resolveWorkPage } from '.'
 
 it.each([
   { by: 'project', work: { project_code: 'KLING ', model_code: 'veo' }, page: '/pages/video/kling' },
+  {
+    by: 'kind of film',
+    work: { project_code: 'hotcopy', model_code: 'hotcopy_work' },
+    page: '/pages/video/allround',
+  },
   { by: 'model', work: { project_code: 'new', model_code: 'sora2' }, page: '/pages/video/sora' },
   { by: 'piece of the model', work: { model_code: 'vendor/nano-banana' }, page: '/pages/image/banana' },
   { by: 'type', work: { project_code: 'constructor', type: 'music' }, page: '/pages/music/index' },

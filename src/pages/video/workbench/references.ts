@@ -9,6 +9,11 @@ export interface ReferenceSlots {
 export type SlotKind = keyof ReferenceSlots
 
 export const slotKinds = ['role', 'product', 'scene'] as const
+export const slotLabels: Record<SlotKind, string> = {
+  role: '角色形象',
+  product: '产品主体',
+  scene: '场景氛围',
+}
 export const slotLimits: Record<SlotKind, number> = { role: 3, product: 2, scene: 1 }
 export const emptySlots = (): ReferenceSlots => ({ role: [], product: [], scene: [] })
 
