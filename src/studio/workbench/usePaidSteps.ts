@@ -20,6 +20,9 @@ export interface PaidStep {
   failed?: string
 }
 
+/** The button may already offer the next step, such as another shot: only what the user has read is paid for. */
+const keyOf = ({ request }: PaidStep) => JSON.stringify(request)
+
 /**
  * Pays for the steps of a workbench. The work itself tells what comes next: it is read before each order, so whoever taps
  * again after a lost answer, on another phone or behind a reload never pays twice.
@@ -48,7 +51,7 @@ export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promis
           await Promise.all([look(), readBalance()])
           stopIfCancelled()
           const step = next()
-          if (!step || step.request.method !== wanted.request.method || step.price > wanted.price)
+          if (!step || keyOf(step) !== keyOf(wanted) || step.price > wanted.price)
             return uiKit.toast('作品已更新，请确认后再提交')
           if (step.price > (balance.value ?? Infinity)) return offerPoints(step.price)
           await prepare()

@@ -19,9 +19,6 @@ export function filmStep(work: FilmWork, board: Storyboard): Step {
   switch (filmState(work)) {
     case 'planning':
       return { label: 'AI 正在排分镜…', isIdle: true }
-    case 'shooting':
-    case 'joining':
-      return { label: '取消生成', note: `已消耗 ${Math.round(points)} 积分`, does: 'cancel' }
     case 'check':
       return retryStep(work, shots, resolution, filmRates)
   }

@@ -53,7 +53,7 @@ export interface Step {
   /** Only time helps. */
   isIdle?: boolean
   /** What the tap does where it costs nothing. */
-  does?: 'cancel' | 'replan'
+  does?: 'replan'
   /** Why nothing can be ordered now. */
   fault?: string
   paid?: PaidStep

@@ -65,14 +65,14 @@ export const voices = choices(
 
 /** A tone that the analysis of a video names, and how the picker explains it. */
 export const copyTones = [
-  { value: '', label: '不指定（自然表达）' },
-  { value: '热情', label: '热情 · 高能量带货' },
-  { value: '温柔', label: '温柔 · 轻声细语' },
-  { value: '激动', label: '激动 · 惊喜爆点' },
-  { value: '淡定', label: '淡定 · 冷静讲解' },
-  { value: '搞笑', label: '搞笑 · 夸张吐槽' },
-  { value: '专业', label: '专业 · 权威测评' },
-  { value: '亲切', label: '亲切 · 像朋友聊天' },
+  { value: '', label: '不指定', note: '自然表达' },
+  { value: '热情', label: '热情', note: '高能量带货' },
+  { value: '温柔', label: '温柔', note: '轻声细语' },
+  { value: '激动', label: '激动', note: '惊喜爆点' },
+  { value: '淡定', label: '淡定', note: '冷静讲解' },
+  { value: '搞笑', label: '搞笑', note: '夸张吐槽' },
+  { value: '专业', label: '专业', note: '权威测评' },
+  { value: '亲切', label: '亲切', note: '像朋友聊天' },
 ]
 export const filmTones = choices([
   '专业，权威测评',
