@@ -4,7 +4,10 @@ import { onTop, tab, tap } from './steps'
 
 test.use({ contextOptions: { reducedMotion: 'no-preference' } })
 
-const routes = readFileSync('src/routes.ts', 'utf8').match(/(?<=^ {2}')pages\/[^']+/gm)!
+const routes = readFileSync('src/routes.ts', 'utf8')
+  .match(/(?<=^ {2}')pages\/[^']+/gm)!
+  // Without a work it goes back at once.
+  .map((route) => (route.endsWith('/allroundWorkspace') ? `${route}?task_id=1` : route))
 
 /** Pages that one test walks through; the tests run side by side. */
 const stretch = 20

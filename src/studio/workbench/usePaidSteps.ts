@@ -41,7 +41,7 @@ export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promis
   async function pay(next: () => PaidStep | undefined): Promise<boolean> {
     const wanted = next()
     if (isBusy.value || !wanted) return false
-    let isTaken = false
+    let [isSent, isTaken] = [false, false]
     isBusy.value = true
     try {
       await withLoading(
@@ -57,13 +57,14 @@ export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promis
           await prepare()
           stopIfCancelled()
           letGo()
+          isSent = true
           await createTask({ ...step.request, silent: true })
           isTaken = true
         },
         { page, cancelled: '已取消提交' },
       )
     } catch (error) {
-      if (!wasCancelled(error)) tellFailure(error, wanted)
+      if (!wasCancelled(error)) tellFailure(error, wanted, isSent)
     } finally {
       await look().catch(() => undefined)
       events.emit('points:changed')
@@ -72,7 +73,8 @@ export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promis
     return isTaken
   }
 
-  function tellFailure(error: unknown, { price, failed = '提交失败，请重试' }: PaidStep) {
+  function tellFailure(error: unknown, { price, failed = '提交失败，请重试' }: PaidStep, isSent: boolean) {
+    if (!isSent) return showFailure(error, failed)
     if (hasLeft) return dialogs.toast({ title: '提交结果未知，请到作品中查看', duration: 3000 })
     // The work, which is read right after this, tells whether it arrived.
     if (mayHaveRun(error)) return dialogs.toast({ title: '网络中断，正在确认是否已提交', duration: 3000 })

@@ -1,0 +1,179 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { onTop, tap } from './steps'
+
+/** Orders something at the service, as the pages before the workbench do; answers its task. */
+async function order(page: Page, method: string, body: object): Promise<string> {
+  await page.goto('/h5/')
+  return page.evaluate(
+    async ([method, body]) => {
+      const token = JSON.parse(localStorage.getItem('KEY_BOT_TOKEN')!).data
+      const reply = await fetch(`/?s=App.${method}&token=${token}`, {
+        method: 'POST',
+        headers: { 'content-type': 'application/json' },
+        body: JSON.stringify(body),
+      })
+      return (await reply.json()).data.task_id
+    },
+    [method, body] as const,
+  )
+}
+const storyboard = (page: Page, duration = 15) =>
+  order(page, 'Generate.CreateWorkDraft', { idea: '一只橘猫的一天', title: '橘猫', duration })
+const workbench = (task: string) => `/h5/#/pages/video/allroundWorkspace?task_id=${task}`
+
+const scene = (page: Page, place: number) =>
+  onTop(page)
+    .getByRole('listitem')
+    .nth(place - 1)
+    .getByRole('textbox', { name: '画面描述' })
+/** The clip of a shot, by its picture. */
+const clip = (page: Page, place: number) =>
+  onTop(page)
+    .getByRole('button', { name: `播放第 ${place} 镜` })
+    .locator('img')
+    .getAttribute('src')
+
+test('what was changed in a copied film outlives a reload, an update and its failure', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 500 })
+  await account.speed(100)
+  const task = await order(page, 'Generate.SubmitHotcopy', { video_url: 'https://v.test/cat' })
+  await page.goto(`/h5/#/pages/video/hotcopyWorkspace?task_id=${task}`)
+  await scene(page, 1).fill('橘猫在窗台上，拼接失败')
+  await onTop(page).getByRole('textbox', { name: '口播文案' }).fill('')
+  await page.evaluate(() =>
+    localStorage.setItem('KEY_BOT_APP_CACHE_VERSION', '{"data":"4.0.0","expiresAt":null}'),
+  )
+  await page.reload()
+  await expect(scene(page, 1)).toHaveValue('橘猫在窗台上，拼接失败')
+  await tap(page, /^立即生成/)
+  await tap(page, '我知道了')
+
+  await expect(page.getByText('成片拼接失败，积分已退回')).toBeVisible()
+  expect(await account.points()).toBe(495)
+  await expect(scene(page, 1)).toHaveValue('橘猫在窗台上，拼接失败')
+  await scene(page, 1).fill('橘猫在窗台上')
+  await tap(page, /^重新生成/)
+  await expect(page.getByText('成片已生成 · 4 镜 · 20 秒')).toBeVisible()
+  const [, second] = await account.requests('Generate.CreateHotcopyShotFilm')
+  expect(second!.body).toMatchObject({ script: '' })
+  expect(second!.body).toMatchObject({ shots: expect.stringContaining('"summary":"橘猫在窗台上"') })
+  expect(await account.points()).toBe(375)
+})
+
+test('a storyboard that was left at once is saved, and two phones go on with it', async ({
+  page,
+  account,
+  context,
+  browser,
+  baseURL,
+}) => {
+  await account.signIn({ points: 500 })
+  const storageState = await context.storageState()
+  const task = await storyboard(page)
+  await account.speed(100)
+  await page.goto(workbench(task))
+  await account.order('Generate.SaveWorkDraft', { delay: 1500 })
+  await scene(page, 1).fill('海边')
+  await tap(page, '返回')
+
+  const other = await (await browser.newContext({ baseURL, storageState })).newPage()
+  await other.goto(workbench(task))
+  await expect(scene(other, 1)).toHaveValue(/一只橘猫|海边/)
+  await expect
+    .poll(async () => {
+      await other.reload()
+      return scene(other, 1).inputValue()
+    })
+    .toBe('海边')
+  await scene(other, 1).fill('海边的橘猫')
+  await tap(other, '返回')
+  await expect.poll(async () => (await account.requests('Generate.SaveWorkDraft')).length).toBe(2)
+  await page.goto(workbench(task))
+  await expect(scene(page, 1)).toHaveValue('海边的橘猫')
+  await other.context().close()
+})
+
+test('a film whose answer got lost, and then the network, is paid once', async ({
+  page,
+  account,
+  context,
+}) => {
+  await account.signIn({ points: 500 })
+  const task = await storyboard(page)
+  await account.speed(100)
+  await page.goto(workbench(task))
+  await expect(scene(page, 3)).toBeVisible()
+  await account.speed(1)
+  await page.route(/SubmitWorkDraft/, async (route) => {
+    await route.fetch()
+    await context.setOffline(true)
+    await route.abort()
+  })
+  await tap(page, /^立即生成/)
+  await expect(page.getByText('网络中断，正在确认是否已提交')).toBeVisible()
+  await tap(page, /^立即生成/)
+  await context.setOffline(false)
+  await expect(page.getByRole('button', { name: '取消生成' })).toBeVisible()
+  expect(await account.requests('Generate.SubmitWorkDraft')).toHaveLength(1)
+  expect(await account.points()).toBe(400)
+})
+
+test('after a cancelled film each clip goes with its shot, also to the next film', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 500 })
+  const task = await storyboard(page, 30)
+  await account.speed(100)
+  await page.goto(workbench(task))
+  await expect(scene(page, 3)).toBeVisible()
+  await account.speed(2)
+  await tap(page, /^立即生成/)
+  await tap(page, '我知道了')
+  await expect(page.getByRole('button', { name: '播放第 1 镜' })).toBeVisible()
+  await account.speed(0.1)
+  await tap(page, '取消生成')
+  await page.getByRole('dialog').getByRole('button', { name: '取消生成' }).click()
+  await expect(page.getByRole('button', { name: '立即生成' })).toBeVisible()
+  const first = await clip(page, 1)
+
+  await onTop(page).getByRole('button', { name: '下移' }).first().click()
+  expect(await clip(page, 2)).toBe(first)
+  await expect.poll(async () => (await account.requests('Generate.SaveWorkDraft')).length).toBe(1)
+  await page.reload()
+  await expect.poll(() => clip(page, 2)).toBe(first)
+
+  await account.speed(100)
+  await tap(page, /^立即生成/)
+  await expect(page.getByText('成片已生成 · 6 镜 · 30 秒')).toBeVisible()
+  // It shows a cat, and stands second now.
+  expect(await clip(page, 2)).toBe(first)
+  await page.reload()
+  await expect.poll(() => clip(page, 2)).toBe(first)
+})
+
+test('whoever is short of points buys some, returns and films what was written', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 30 })
+  const task = await storyboard(page)
+  await account.speed(100)
+  await page.goto(workbench(task))
+  await scene(page, 1).fill('海边')
+  await tap(page, /^立即生成/)
+  await tap(page, '立即充值')
+  await page.getByRole('radio', { name: '轻量套餐' }).check()
+  await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
+  await tap(page, '立即支付')
+  await page.frameLocator('iframe[title="支付"]').getByRole('button', { name: '确认支付' }).click()
+  await tap(page, '知道了')
+  await expect(scene(page, 1)).toHaveValue('海边')
+  await tap(page, /^立即生成/)
+  await expect(page.getByText('成片已生成 · 3 镜 · 15 秒')).toBeVisible()
+  expect(await account.requests('Generate.SubmitWorkDraft')).toHaveLength(1)
+})
