@@ -105,3 +105,68 @@ test('an answer leads to a studio and back, and its user knows where the job is'
   await expect(list(page)).toContainText('画一只海边的猫')
   expect(await account.requests('Video.Create')).toHaveLength(1)
 })
+
+test('a list that was pulled up stays in its place while an answer arrives, and follows again at its end', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  const earlier = { id: 1, session_id: 'earlier', role: 'assistant', content: '海边的清晨\n\n'.repeat(40) }
+  await account.order('AIAssistant.loadHistory', { answer: { history: [earlier] } })
+  await openAssistant(page)
+  await expect(list(page)).toBeVisible()
+  await type(page, '写一篇长文')
+  const place = () => list(page).evaluate(({ scrollTop }) => scrollTop)
+  const below = () =>
+    list(page).evaluate((box) => Math.round(box.scrollHeight - box.scrollTop - box.clientHeight))
+  const device = await page.context().newCDPSession(page)
+  const touch = (type: string, ...touchPoints: { x: number; y: number }[]) =>
+    device.send('Input.dispatchTouchEvent', { type: type as 'touchMove', touchPoints })
+  async function drag(from: number, to: number) {
+    await touch('touchStart', { x: 200, y: from })
+    for (const part of [0.25, 0.5, 0.75, 1])
+      await touch('touchMove', { x: 200, y: from + (to - from) * part })
+    await page.waitForTimeout(200) // A finger that flies off would leave the list in motion.
+    await touch('touchEnd')
+  }
+
+  await expect(list(page)).toContainText('正在思考')
+  expect(await below()).toBe(0)
+  await drag(300, 450)
+  const pulledTo = await place()
+  await expect.poll(below).toBeGreaterThan(250)
+  expect(await place()).toBe(pulledTo)
+
+  await drag(600, 100)
+  const back = await place()
+  await expect.poll(place).toBeGreaterThan(back)
+  expect(await below()).toBe(0)
+})
+
+test('a reply is read aloud, stopped in its last words and heard again for nothing', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 20 })
+  await openAssistant(page)
+  const speech = page.waitForResponse(/SpeakStream/)
+  await type(page, '去哪里')
+  await (await speech).finished()
+  await tap(page, '停止朗读')
+  await tap(page, '朗读')
+  await expect(list(page).getByRole('button', { name: '停止朗读' })).toBeVisible()
+  expect(await account.requests('AIAssistant.SpeakStream')).toHaveLength(1)
+  expect(await account.points()).toBe(18)
+})
+
+test('a question is spoken while the button is held', async ({ page, account }) => {
+  await account.signIn()
+  await openAssistant(page)
+  await page.getByRole('button', { name: '按住 说话' }).hover()
+  await page.mouse.down()
+  await expect(page.getByText('00:02')).toBeVisible()
+  await page.mouse.up()
+  await expect(list(page)).toContainText('帮我画一只海边的猫')
+  const [question] = await account.requests('AIAssistant.ChatStream')
+  expect(question!.body).toMatchObject({ message: '帮我画一只海边的猫' })
+})

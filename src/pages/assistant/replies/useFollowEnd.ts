@@ -19,34 +19,35 @@ export function useFollowEnd(
   let place = 0
   let height = 0
 
-  const distance = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) =>
-    scrollHeight - scrollTop - clientHeight
+  const furthest = ({ scrollHeight, clientHeight }: HTMLElement) => scrollHeight - clientHeight
+  const isNear = (box: HTMLElement) => furthest(box) - box.scrollTop <= near
+  /** Without the bounce at its end. */
+  const placeOf = (box: HTMLElement) => Math.min(box.scrollTop, furthest(box))
 
   function scroll() {
     const box = scroller.value!
     // A list that has become shorter moves up by itself.
-    if (box.scrollTop < place && box.scrollHeight >= height) follows = false
-    place = box.scrollTop
-    height = box.scrollHeight
-    isAtEnd.value = distance(box) <= near
-    if (!isAtEnd.value) return
-    follows = true
-    hasNew.value = false
+    if (placeOf(box) < place - 1 && box.scrollHeight >= height) follows = false
+    else if (isNear(box)) follows = true
+    note(box)
   }
   function hold() {
     const box = scroller.value
     if (!box) return
     if (follows && !isTouched) box.scrollTop = box.scrollHeight
-    else if (box.scrollHeight > height) hasNew.value = distance(box) > near
-    isAtEnd.value = distance(box) <= near
+    else if (box.scrollHeight > height) hasNew.value = true
+    note(box)
+  }
+  function note(box: HTMLElement) {
+    place = placeOf(box)
     height = box.scrollHeight
-    place = box.scrollTop
+    isAtEnd.value = isNear(box)
+    if (isAtEnd.value) hasNew.value = false
   }
   function toEnd() {
     follows = true
     isTouched = false
     hold()
-    hasNew.value = false
   }
 
   const observer = new ResizeObserver(hold)
@@ -57,15 +58,15 @@ export function useFollowEnd(
   })
   onUnmounted(() => observer.disconnect())
 
-  function touchend() {
+  function release() {
     isTouched = false
+    follows ||= isNear(scroller.value!)
     hold()
   }
-  const listeners = {
-    scrollPassive: scroll,
-    touchstartPassive: () => void (isTouched = true),
-    touchend,
-    touchcancel: touchend,
+  /** The end is heard where the finger has come down, also when that text has been drawn anew meanwhile. */
+  function touch({ target }: TouchEvent) {
+    isTouched = true
+    for (const end of ['touchend', 'touchcancel']) target!.addEventListener(end, release, { once: true })
   }
-  return { isAtEnd, hasNew, toEnd, listeners }
+  return { isAtEnd, hasNew, toEnd, listeners: { scrollPassive: scroll, touchstartPassive: touch } }
 }
