@@ -6,6 +6,7 @@ import type { Locator, Page } from '@playwright/test'
 import type { TestAccount } from '../e2e/account'
 import { drawPhoto } from '../e2e/photos'
 import { chooseFiles } from '../e2e/steps'
+import { replyTo } from '../stand-in/assistantReplies'
 
 /** Measures something on a fresh phone. Each figure's name tells its unit. */
 type Measurement = (page: Page, account: TestAccount) => Promise<Record<string, number>>
@@ -106,6 +107,26 @@ export const measurements: Record<string, Measurement> = {
   'asset library, 50 files': (page, account) => assetLibrary(page, account, 50),
   'asset library, 2000 files': (page, account) => assetLibrary(page, account, 2000),
 
+  async 'assistant, a long answer after 500 rounds'(page, account) {
+    await account.signIn()
+    await account.order('AIAssistant.loadHistory', { answer: { history: conversation(500) } })
+    await open(page, 'pages/assistant/index')
+    await page.getByRole('button', { name: '键盘输入' }).click()
+    const bar = page.getByRole('textbox', { name: '输入消息' })
+    await bar.fill('写一篇长文')
+    await page.getByRole('button', { name: '发送' }).click()
+    await page.locator('.ui-reply').last().getByText('海边的清晨').waitFor()
+    const start = await page.evaluate(() => performance.now())
+    const frames = page.evaluate(lostFrames, 0)
+    const answer = page.evaluate(slowestAnswer)
+    await bar.pressSequentially('a cat by the sea', { delay: 100 })
+    return {
+      'slowest typed letter, ms': await answer,
+      'frames lost in 100': await frames,
+      'longest blocked moment, ms': await longestBlock(page, start),
+    }
+  },
+
   async 'photo of 48 megapixels, compressed'(page, account) {
     await account.signIn()
     // By its path: the page would have to unpack a file that comes with the test.
@@ -156,7 +177,7 @@ async function worksTab(page: Page, account: TestAccount, works: number) {
   return {
     'open, ms': end - start,
     'longest blocked moment, ms': await longestBlock(page, start),
-    'frames lost in 100': await page.evaluate(scrollDown),
+    'frames lost in 100': await page.evaluate(lostFrames, 40),
     'memory, kB': await memory(page),
   }
 }
@@ -169,22 +190,34 @@ async function assetLibrary(page: Page, account: TestAccount, files: number) {
   }))
   await account.signIn({ assets })
   await open(page, 'pages/asset/index')
-  return { 'frames lost in 100': await page.evaluate(scrollDown), 'memory, kB': await memory(page) }
+  return { 'frames lost in 100': await page.evaluate(lostFrames, 40), 'memory, kB': await memory(page) }
 }
 
-/** Scrolls the page on top like a fast finger and counts the frames that did not come. */
-async function scrollDown() {
+/** Counts the frames that do not come while the page on top scrolls by so many pixels in each. */
+async function lostFrames(step: number) {
   const scroller = document.querySelector('.shell-page:not([inert]) .shell-page__scroll')!
   const start = await new Promise<number>(requestAnimationFrame)
   let now = start
   let frames = 0
   while (now - start < 2000) {
-    scroller.scrollTop += 40
+    scroller.scrollTop += step
     now = await new Promise<number>(requestAnimationFrame)
     frames++
   }
   return Math.max(0, 100 - (frames / ((now - start) / (1000 / 60))) * 100)
 }
+
+/** The messages of one conversation, as the service has stored them. */
+const conversation = (rounds: number) =>
+  Array.from({ length: rounds }, (_, index) => {
+    const message = ['分几步骤', '列个表格', '写段代码', '写篇长文'][index % 4]!
+    const reply = replyTo({ message, images: [], history: [], searches: false, isCreative: false })
+    const common = { session_id: 'long', created_at: '2027-01-01 09:30:00' }
+    return [
+      { ...common, id: 2 * index + 1, role: 'user', content: message },
+      { ...common, id: 2 * index + 2, role: 'assistant', content: reply },
+    ]
+  }).flat()
 
 async function open(page: Page, route = 'pages/index/index') {
   await page.goto(`/h5/#/${route}`)
