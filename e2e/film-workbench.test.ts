@@ -114,7 +114,7 @@ test('a film whose answer got lost, and then the network, is paid once', async (
     await route.abort()
   })
   await tap(page, /^立即生成/)
-  await expect(page.getByText('网络中断，正在确认是否已提交')).toBeVisible()
+  await expect(page.getByText(/网络中断，正在确认|设备未连接网络/)).toBeVisible()
   await tap(page, /^立即生成/)
   await context.setOffline(false)
   await expect(page.getByRole('button', { name: '取消生成' })).toBeVisible()

@@ -11,24 +11,25 @@ export const mayEdit = (work?: FilmWork) =>
 export const lengthText = (shots: readonly { seconds?: unknown }[]) =>
   `${shots.length} 镜 · ${Math.round(filmSeconds(shots))} 秒`
 
-/** The next step of a film of one's own, by how far it is. */
-export function filmStep(work: FilmWork, board: Storyboard): Step {
+/** The next step of a film of one's own, by how far it is; nothing while it is made, or has ended. */
+export function filmStep(work: FilmWork, board: Storyboard): Step | undefined {
   const { task_id, points, film_status } = work
   const { shots, resolution } = board
   const price = filmPrice(shots, resolution, filmRates)
-  switch (filmState(work)) {
-    case 'planning':
-      return { label: 'AI 正在排分镜…', isIdle: true }
-    case 'check':
-      return retryStep(work, shots, resolution, filmRates)
-  }
+  const state = filmState(work)
+  if (state === 'planning') return { label: 'AI 正在排分镜…', isIdle: true }
+  if (state === 'check') return retryStep(work, shots, resolution, filmRates)
+  if (state !== 'waiting' && state !== 'failed') return undefined
   if (!shots.length) return { label: '重新排分镜', does: 'replan' }
+  const fault = faultOf(board)
   const hasFailed = film_status === 'failed'
   const refund = hasFailed && points ? `上次 ${Math.round(points)} 积分已退还 · ` : ''
   return {
     label: hasFailed ? '重新生成' : '立即生成',
     note: `${refund}预计消耗 ${price} 积分 · 共 ${lengthText(shots)}`,
-    fault: filmState(work) === 'blocked' ? '该内容不符合平台规范，请调整后重试' : faultOf(board),
-    paid: { price, request: { method: 'Generate.SubmitWorkDraft', body: { task_id: asText(task_id) } } },
+    fault,
+    paid: fault
+      ? undefined
+      : { price, request: { method: 'Generate.SubmitWorkDraft', body: { task_id: asText(task_id) } } },
   }
 }

@@ -18,8 +18,14 @@ const shot = {
 }
 const board = { ...emptyBoard(), shots: [1, 2].map((filmedAs) => ({ ...shot, filmedAs })) }
 const copied = {
-  ...{ script: '', emotion: '', prompt: '海', slots: emptySlots(), resolution: '720P', aspect: '9:16' },
-  ...{ isChained: false, voice: '' },
+  script: '',
+  emotion: '',
+  prompt: '海',
+  slots: emptySlots(),
+  resolution: '720P',
+  aspect: '9:16',
+  isChained: false,
+  voice: '',
   shots: [1, 2].map((shot_no) => ({
     ...shot,
     shot_no,
@@ -58,9 +64,15 @@ it.each([
   { film_status: 'needs_check', shots: [failed[1]!], label: '重试失败镜头', fault: '没有可重试的镜头' },
   { status: 'failed', shots: [], label: '重新排分镜', does: 'replan' },
   { film_status: 'draft', shots: [], label: 'AI 正在排分镜…', isIdle: true },
+  // Nothing to pay for: whoever taps just now, perhaps a second time, must not order another film.
+  { film_status: 'pending' },
+  { film_status: 'success' },
+  { film_status: 'success', film_url: 'a.mp4' },
+  { film_status: 'draft', blocked: 1 },
 ])('a film of its own with $film_status goes on with "$label"', ({ label, note, fault, ...record }) => {
   const shots = record.shots?.length === 0 ? [] : board.shots
   const step = filmStep(film('hotcopy_work', record), { ...board, shots })
+  if (!label) return expect(step).toBeUndefined()
   expect(step).toMatchObject({ label, ...(note && { note }), ...(fault && { fault }) })
 })
 
@@ -74,9 +86,10 @@ it.each([
     method: 'Generate.RetryHotcopyShot',
     price: 30,
   },
-  // Nothing to pay for: it goes on by itself, also when its address is late.
   { film_status: 'pending' },
   { film_status: 'success' },
+  { film_status: 'success', film_url: 'a.mp4' },
+  { film_status: '', blocked: 1 },
 ])('a copied film with "$film_status" goes on with "$label"', ({ label, method, price, ...record }) => {
   const step = copyStep(film('hotcopy', record), copied)
   expect([step?.label, step?.paid?.request.method, step?.paid?.price]).toEqual([label, method, price])
