@@ -76,19 +76,23 @@ function begin() {
   useAssistantStore().show('', [])
 }
 
-let loading: Promise<void> | undefined
+let loading: Promise<boolean> | undefined
 /** A list that was asked for before a deletion still names them. */
 const deleted = new Set<string>()
 
-/** A failure leaves the list as it was. */
-function loadList(): Promise<void> {
+/** A failure (false) leaves the list as it was. */
+function loadList(): Promise<boolean> {
   loading ??= listConversations()
     .then((list) => {
       const isListed = ({ id }: Conversation) => list.some((other) => other.id === id)
       const all = [...ownConversations().filter((own) => !isListed(own)), ...list]
       useAssistantStore().conversations = all.filter(({ id }) => !deleted.has(id))
+      return true
     })
-    .catch((error: unknown) => console.warn('[助手] 会话列表未更新', error))
+    .catch((error: unknown) => {
+      console.warn('[助手] 会话列表未更新', error)
+      return false
+    })
     .finally(() => (loading = undefined))
   return loading
 }

@@ -12,8 +12,6 @@ export function useFollowEnd(
   content: Readonly<Ref<HTMLElement | null>>,
 ) {
   const isAtEnd = ref(true)
-  /** Something has come that is out of view. */
-  const hasNew = ref(false)
   let follows = true
   let isTouched = false
   let place = 0
@@ -35,14 +33,12 @@ export function useFollowEnd(
     const box = scroller.value
     if (!box) return
     if (follows && !isTouched) box.scrollTop = box.scrollHeight
-    else if (box.scrollHeight > height) hasNew.value = true
     note(box)
   }
   function note(box: HTMLElement) {
     place = placeOf(box)
     height = box.scrollHeight
     isAtEnd.value = isNear(box)
-    if (isAtEnd.value) hasNew.value = false
   }
   function toEnd() {
     follows = true
@@ -68,5 +64,5 @@ export function useFollowEnd(
     isTouched = true
     for (const end of ['touchend', 'touchcancel']) target!.addEventListener(end, release, { once: true })
   }
-  return { isAtEnd, hasNew, toEnd, listeners: { scrollPassive: scroll, touchstartPassive: touch } }
+  return { isAtEnd, toEnd, listeners: { scrollPassive: scroll, touchstartPassive: touch } }
 }
