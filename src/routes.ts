@@ -116,7 +116,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/works/shot': { title: '作品详情', bar: 'white' },
   'pages/works/role': { title: '角色演员', bar: 'white' },
   'pages/creator/index': {},
-  'pages/upstream/create': {},
+  'pages/upstream/create': { page: () => import('./pages/upstream/create.vue') },
   'pages/video/create': {},
   'pages/video/shortStory': {},
   'pages/video/hotcopy': { page: () => import('./pages/video/hotcopy.vue') },

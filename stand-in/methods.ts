@@ -31,7 +31,7 @@ import { linkMethods } from './studio/links'
 import { musicMethods, publicMusicMethods } from './studio/music'
 import { portraitMethods, portraitTemplateMethods } from './studio/portraits'
 import { referenceVideoMethods } from './studio/referenceVideos'
-import { upstreamMethods } from './studio/upstream'
+import { publicUpstreamMethods, upstreamMethods } from './studio/upstream'
 import { videoMethods } from './studio/video'
 import { tenantMethods } from './tenant'
 import { textToolMethods } from './tools/textTools'
@@ -67,6 +67,7 @@ const open: PublicMethods = {
   ...publicAvatarMethods,
   ...publicDealerMethods,
   ...publicRewardMethods,
+  ...publicUpstreamMethods,
 }
 /** These need a login. */
 const signedIn: ServiceMethods = {

@@ -84,6 +84,11 @@ function fill(value: unknown) {
 const given: Record<string, Form> = {
   'pages/ai-photo/index': { sheet: 'train' },
   'pages/video/motion-control': { person: [picture] },
+  'pages/upstream/create': {
+    model: { model_code: 'photo-motion', points: 2.5, billing_unit: 'per_second' },
+    fields: [{ key: 'image', type: 'image' }, { key: 'duration' }],
+    values: { image: [picture], duration: '8' },
+  },
 }
 
 /** What a tap orders as the options stand, once all else is filled in. */
@@ -108,7 +113,7 @@ async function pay({ request }: Job<Form>) {
 const madeAgainElsewhere = /^pages\/demo\/| liveportrait$/
 
 /** They are made of one clip, face or voice of the user's, which the next order brings itself. */
-const begunAnew = /^pages\/(ai-photo|dh)\/|motion-control|redraw|remove|upscale|videoEdit/
+const begunAnew = /^pages\/(ai-photo|dh|upstream)\/|motion-control|redraw|remove|upscale|videoEdit/
 
 /** What makes two orders alike, whatever their size, length and model. */
 async function likenessOf({ request }: Job<Form>) {

@@ -1,7 +1,7 @@
 import { isMarked } from '../content'
 import { sampleClip, samplePicture } from '../samples'
-import { asNumber, asText, pageOf, refuse, type ServiceMethods } from '../service'
-import type { Account } from '../state'
+import { asNumber, asText, pageOf, refuse, type PublicMethods, type ServiceMethods } from '../service'
+import type { Client } from '../state'
 import { findJob, jobsOf, says } from '../works/works'
 import { jobRecord, startJob } from './jobs'
 
@@ -106,7 +106,7 @@ const models: Model[] = [
 const modelOf = (body: Fields) => models.find(({ model_code }) => model_code === body.model_code)
 
 /** The fields of the last model arrive only when they are asked for again. */
-const haveAsked = new WeakSet<Account>()
+const haveAsked = new WeakSet<Client>()
 
 function costOf({ billing_unit, points_cost }: Model, values: Fields) {
   const amounts: Fields = { per_second: values.duration, per_image: values.count }
@@ -115,7 +115,7 @@ function costOf({ billing_unit, points_cost }: Model, values: Fields) {
 
 const task = (record: Fields) => says(record, 'pending', 'pending', 'success', 'failed')
 
-export const upstreamMethods: ServiceMethods = {
+export const publicUpstreamMethods: PublicMethods = {
   'Upstream.GetModels': () => ({
     list: models.map(({ model_code, model_name, capability_label, points_cost, billing_unit }) => ({
       model_code,
@@ -126,16 +126,18 @@ export const upstreamMethods: ServiceMethods = {
     })),
   }),
 
-  'Upstream.GetSchema': ({ account, body }) => {
+  'Upstream.GetSchema': ({ client, body }) => {
     const model = modelOf(body)
     if (!model) return refuse(404, '模型不存在')
-    if (model === models.at(-1) && !haveAsked.has(account)) {
-      haveAsked.add(account)
+    if (model === models.at(-1) && !haveAsked.has(client)) {
+      haveAsked.add(client)
       return refuse(500, '服务繁忙，请稍后重试')
     }
     return { fields: model.fields }
   },
+}
 
+export const upstreamMethods: ServiceMethods = {
   'Upstream.Submit': ({ account, body }) => {
     const model = modelOf(body)
     if (!model) return refuse(404, '模型不存在')

@@ -26,6 +26,7 @@ export const modelPageRoutes = {
   hotcopy_film: '/pages/video/hotcopy',
   hotcopy_work: '/pages/video/allround',
   allround: '/pages/video/allround',
+  upstream: '/pages/upstream/create',
   video_edit: '/pages/video/videoEdit',
   ai_subtitle: '/pages/video/videoEdit',
   ai_filter: '/pages/video/videoEdit',

@@ -69,7 +69,7 @@ export const mainTabs: MainTab[] = [
       video_sales: '口播带货',
       product_note: '电商笔记',
     }),
-    others: ['remove_image_subtitle', 'ai_photo', 'kling_official_image', 'wanx_image'],
+    others: ['remove_image_subtitle', 'ai_photo', 'kling_official_image', 'wanx_image', 'upstream'],
   },
   { value: 'music', title: '音乐', chips: [] },
 ]

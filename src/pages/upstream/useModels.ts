@@ -1,0 +1,56 @@
+import { computed, onUnmounted, ref } from 'vue'
+import { askRecord, askService } from '@/service/askService'
+import { failureText } from '@/service/showFailure'
+import { useUserStore } from '@/service/user'
+import { events } from '@/shell/events'
+import { onPageLoad } from '@/shell/pages/hooks'
+import { readPage, usePagedList } from '@/ui/list/usePagedList'
+import { rowsOf } from '@/utils/values'
+import { type Model, readField, readModel, type UpstreamForm, valuesFor } from './schema'
+
+/** The models of the service, one of which is always chosen, and the fields of that one. */
+export function useModels(form: UpstreamForm) {
+  const user = useUserStore()
+  const list = usePagedList(async () => readPage(await askService('Upstream.GetModels'), readModel), Infinity)
+  /** Why the fields are not there. */
+  const failure = ref('')
+  const isChosen = ({ model_code }: Model) => model_code === form.model?.model_code
+
+  async function loadFields() {
+    const { model } = form
+    if (!model) return
+    failure.value = ''
+    try {
+      const { fields } = await askRecord('Upstream.GetSchema', { model_code: model.model_code })
+      // The user may have chosen another one.
+      if (!isChosen(model)) return
+      form.fields = rowsOf(fields).map(readField)
+      form.values = valuesFor(form.fields, form.values)
+    } catch (error) {
+      if (isChosen(model)) failure.value = failureText(error, '') || '加载失败'
+    }
+  }
+
+  function choose(model: Model) {
+    if (isChosen(model)) return
+    Object.assign(form, { model, fields: null, values: {} })
+    void loadFields()
+  }
+
+  async function load() {
+    await list.reload()
+    const models = list.items.value
+    const wanted = models.find(isChosen)
+    if (!wanted) return models[0] && choose(models[0])
+    // Its price may have changed since the last visit.
+    form.model = wanted
+    await loadFields()
+  }
+  onPageLoad(load)
+  onUnmounted(events.on('loginSuccess', () => void (list.hasFailed.value && load())))
+
+  const state = computed(() =>
+    list.state.value === 'failed' && !user.hasLogin() ? 'signedOut' : list.state.value,
+  )
+  return { models: list.items, state, load, choose, failure, loadFields }
+}
