@@ -68,6 +68,8 @@ describe('a job whose submit fails', () => {
   it.each([
     { reply: success({ ret: 402, msg: '积分不足，约需35.5积分' }), short: true, needed: 35.5 },
     { reply: http(402, { ret: 402, msg: '约需 40' }), short: true, needed: 40 },
+    { reply: refuse(500, '积分不足，需要：25 积分'), short: true, needed: 25 },
+    { reply: refuse(500, '余额不足，本次消耗 12.5 积分'), short: true, needed: 12.5 },
     { reply: refuse(402, '约需0'), short: true, needed: undefined },
     { reply: refuse(500, '余额不足'), short: true, needed: undefined },
     { reply: refuse(500, '排队已满'), short: false, needed: undefined },

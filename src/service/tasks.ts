@@ -64,6 +64,7 @@ export const isShortOfPoints = (error: unknown) =>
 
 /** The points that a job needs, where the refusal tells them. */
 export function pointsNeeded(error: unknown): number | undefined {
-  const [, points] = /约需\s*(\d+(?:\.\d+)?)/.exec(error instanceof ApiError ? error.message : '') ?? []
+  const [, points] =
+    /(?:约需|需要|消耗)[:：\s]*(\d+(?:\.\d+)?)/.exec(error instanceof ApiError ? error.message : '') ?? []
   return Number(points) || undefined
 }

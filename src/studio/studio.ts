@@ -20,8 +20,8 @@ export interface Studio<Form extends StudioForm> {
   quote?: (form: Form) => QuoteRequest | undefined
   /** What a tap orders. It changes nothing and asks nobody. `quote` is the service's answer for these very options. */
   job: (form: Form, prices: PriceList, quote?: Fields) => Job<Form>
-  /** Mends what the other choices, or the tenant's prices and settings, no longer allow. */
-  settle?: (form: Form, prices: PriceList) => void
+  /** Mends what the other choices, or the tenant's prices, settings and offers, no longer allow. */
+  settle?: (form: Form, prices: PriceList, quote?: Fields) => void
   /** Brings the form in line with the tenant's settings, once they are there or could not be had. Later taps are free. */
   adapt?: (form: Form, prices: PriceList) => void
   /** What an order still lacks that nobody has to choose, such as the length of a clip. Awaited before each submit. */
@@ -41,6 +41,8 @@ export interface QuoteRequest {
   method: string
   verb?: 'get' | 'post'
   body: Fields
+  /** Visitors hear the answer, too. */
+  isPublic?: boolean
 }
 
 /** All that the other page has left. */

@@ -50,12 +50,17 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
   })
 
   /** No open popup lets a tap or a key through to the page; what follows an order must be answered before the next. */
-  async function submit() {
-    if (isBusy.value || success.isOpen || shortage.isOpen) return
-    const job = desk.job()
-    const faults = [job.checks.find(Boolean), desk.fault()]
+  function isReady(): boolean {
+    if (isBusy.value || success.isOpen || shortage.isOpen) return false
+    const faults = [desk.job().checks.find(Boolean), desk.fault()]
     fault.value = faults.find((found) => typeof found === 'string') ?? ''
-    if (fault.value) return uiKit.toast(fault.value)
+    if (fault.value) uiKit.toast(fault.value)
+    return !fault.value
+  }
+
+  async function submit() {
+    if (!isReady()) return
+    const job = desk.job()
     isBusy.value = true
     try {
       const options = { page, cancelled: '已取消提交' }
@@ -126,5 +131,5 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     return confirm
   }
 
-  return { ...outcome, success, said, isBusy, fault, shortage, submit, buyPoints, openLedger }
+  return { ...outcome, success, said, isBusy, fault, shortage, isReady, submit, buyPoints, openLedger }
 }

@@ -196,7 +196,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     )
     const empty = (value: unknown) => (Array.isArray(value) ? [] : typeof value === 'string' ? '' : null)
     for (const [field, value] of fields) Object.assign(form, { [field]: empty(value) })
-    uiKit.toast(cleared)
+    if (cleared) uiKit.toast(cleared)
   }
 
   return { success, tell, tellShortage, resume, showResults, startAnew }

@@ -47,9 +47,10 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
     return question ? JSON.stringify(question) : ''
   }
   const quoteFor = (chosen: Form): Fields | undefined => quotes.value[questionOf(chosen)]
+  const mayAsk = (chosen: Form) => studio.quote?.(chosen)?.isPublic || user.hasLogin()
   const isQuoteAwaited = () => {
     const question = questionOf(form)
-    return question !== '' && !(question in quotes.value) && user.hasLogin()
+    return question !== '' && !(question in quotes.value) && mayAsk(form)
   }
 
   async function ask(question: string) {
@@ -61,7 +62,7 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
   /** Resolves when the price of these options is known or cannot be had. */
   async function askQuote(chosen = form) {
     const question = questionOf(chosen)
-    if (!question || quotes.value[question] || !user.hasLogin()) return
+    if (!question || quotes.value[question] || !mayAsk(chosen)) return
     asked[question] ??= ask(question).finally(() => delete asked[question])
     await asked[question]
   }

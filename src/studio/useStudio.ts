@@ -4,13 +4,16 @@ import { useBalance } from '@/points/useBalance'
 import { ApiError } from '@/service/http'
 import type { Task } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
+import { withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
+import { wasCancelled } from '@/shell/failure'
 import { handOffs } from '@/shell/pages/handoffs'
 import { onPageLoad, onPageShow, usePage } from '@/shell/pages/hooks'
 import { applyTemplate } from '@/templates/check'
 import type { PromptTemplateItem } from '@/templates/promptTemplates'
 import { useKeptForm } from '@/ui/form/useKeptForm'
 import { appFlags } from '@/utils/appFlags'
+import { uiKit } from '@/utils/uiKit'
 import type { Fields } from '@/utils/values'
 import { openWorks } from '@/works/openWorks'
 import { collectFaults } from './cards/faults'
@@ -24,6 +27,8 @@ const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
 export interface StudioPage {
   /** Opens the page's own login sheet in place of the login page. */
   openLogin?(): void
+  /** Takes the tap on the main button, to ask something first, such as how to pay; `order` then sends. */
+  submit?(): unknown
   /** Shows the answer of a job whose success ends on the page. */
   finish?(task: Task): unknown
   /** Hears of each job that the service has taken while the page is there. */
@@ -92,7 +97,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     if (work) fill(work)
   }
 
-  const settle = () => studio.settle?.(form, prices.value)
+  const settle = () => studio.settle?.(form, prices.value, quoteFor(form))
   watchEffect(settle)
   function adapt() {
     // The user may have typed in the meantime.
@@ -129,6 +134,21 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   function withLogin(action: () => unknown) {
     if (!user.hasLogin() && own.openLogin) own.openLogin()
     else gate.withLogin(action)
+  }
+  /** Whether there is something to order, once all is known that the page is about to ask about. */
+  async function prepare(): Promise<boolean> {
+    if (!order.isReady()) return false
+    const chosen = JSON.stringify(form)
+    try {
+      await withLoading('加载中...', () => Promise.all([load(), askQuote()]), { page })
+    } catch (error) {
+      if (wasCancelled(error)) return false
+      throw error
+    }
+    await nextTick()
+    const isSame = JSON.stringify(form) === chosen
+    if (!isSame) uiKit.toast('可选项已更新，请确认后再提交')
+    return isSame
   }
   const { said, isBusy, fault, shortage, success } = order
 
@@ -168,7 +188,9 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     },
     readBalance,
     withLogin,
-    submit: () => withLogin(order.submit),
+    submit: () => (own.submit ? own.submit() : withLogin(order.submit)),
+    prepare,
+    order: order.submit,
     startAnew: order.startAnew,
     showResults: order.showResults,
     buyPoints: order.buyPoints,

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
-import { bodyOf, channelsIn, type ChannelForm, costOf, fillForm, missedPoints, newForm } from './channels'
+import { priceList } from '@/points/points'
+import { channels, channelsIn, type ChannelForm, formFrom } from './channels'
 
 const picture = 'https://media.test/uploads/a.png'
 const filled: ChannelForm = {
@@ -8,7 +9,10 @@ const filled: ChannelForm = {
   type: 2,
   imageSize: '4k',
   aspectRatio: '1:1',
+  usage: 0,
 }
+const prices = priceList({})
+const bodyOf = (form: ChannelForm) => channels.job(form, prices).request
 
 describe('what another page has left', () => {
   it.each([
@@ -27,14 +31,12 @@ describe('what another page has left', () => {
       changes: { image_urls: Array(10).fill(picture) },
     },
   ])('$left fills the form with what it can hold', ({ given, changes }) => {
-    const form = newForm()
-    fillForm(form, given)
-    expect(form).toEqual({ ...newForm(), ...changes })
+    expect(formFrom(given)).toEqual({ ...channels.form, ...changes })
   })
 
   it('an empty list takes the pictures away', () => {
     const form = { ...filled }
-    fillForm(form, { image_urls: [] })
+    channels.takes?.query?.(form, { data: '{"image_urls":[]}' })
     expect(form.image_urls).toEqual([])
   })
 })
@@ -48,20 +50,22 @@ it.each([
   expect(channelsIn(config).map(({ value }) => value)).toEqual(channels)
 })
 
-it('without a price of the tenant the pro channel costs what the payment sheet says', () => {
-  expect(costOf({ type: 2 }, {})).toEqual({ point: 20, productions: 1 })
+it.each([
+  { usage: 1, config: {}, price: 20 },
+  { usage: 1, config: { pro_point: 35 }, price: 35 },
+  { usage: 0, config: { pro_point: 35 }, price: 0 },
+])('a picture of the pro channel, paid by $usage with $config, costs $price points', (given) => {
+  const { usage, config, price } = given
+  expect(channels.job({ ...filled, usage }, prices, config).price).toBe(price)
 })
 
 it('only the pro channel sends a resolution', () => {
-  expect(bodyOf(filled, 0)).toEqual({ ...filled, usage: 0 })
-  expect(bodyOf({ ...filled, type: 1 }, 1)).not.toHaveProperty('imageSize')
+  expect(bodyOf(filled)).toMatchObject({ body: { ...filled, usage: 0 } })
+  expect(bodyOf({ ...filled, type: 1 })).not.toHaveProperty('body.imageSize')
 })
 
-it.each([
-  ['积分不足，需要：25 积分', 25],
-  ['余额不足，本次消耗 12.5 积分', 12.5],
-  ['余额不足', 10],
-  ['创作次数不足', undefined],
-])('the refusal "%s" asks for %s points', (reason, points) => {
-  expect(missedPoints(reason, 10)).toBe(points)
+it('a channel that is no longer offered gives way', () => {
+  const form = { ...filled }
+  channels.settle?.(form, prices, { pro_enable: 0 })
+  expect(form.type).toBe(1)
 })

@@ -1,5 +1,7 @@
-import { usageCost } from '@/points/usageCost'
-import { asNumber, asText, type Fields } from '@/utils/values'
+import { usageCost, type UsageJob } from '@/points/usageCost'
+import { hasPoints } from '@/studio/checks'
+import { defineStudio } from '@/studio/studio'
+import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
 
 /** The image generator with two channels: what it asks for, what a job costs, and what it sends. */
 export const sizes = ['1k', '2k', '4k'] as const
@@ -9,19 +11,21 @@ export const maxImages = 10
 const [normal, pro] = [1, 2] as const
 type Channel = typeof normal | typeof pro
 
-export const newForm = () => ({
+const form = {
   image_urls: [] as string[],
   prompt: '',
   type: normal as Channel,
   imageSize: '1k' as (typeof sizes)[number],
   aspectRatio: '9:16' as (typeof ratios)[number],
-})
-export type ChannelForm = ReturnType<typeof newForm>
+  /** 1 for points and 0 for creation counts. */
+  usage: 0,
+}
+export type ChannelForm = typeof form
 
 export const isPro = ({ type }: Pick<ChannelForm, 'type'>) => type === pro
 
 /** Takes what another page has left, as far as the form can hold it. Works name one picture, older jobs a list. */
-export function fillForm(form: ChannelForm, { prompt, image_urls, image, ...options }: Fields) {
+function fill(form: ChannelForm, { prompt, image_urls, image, ...options }: Fields) {
   const pictures = Array.isArray(image_urls) ? image_urls : image ? [image] : undefined
   const type = [normal, pro].find((channel) => channel === asNumber(options.type))
   const imageSize = sizes.find((size) => size === options.imageSize)
@@ -36,8 +40,15 @@ export function fillForm(form: ChannelForm, { prompt, image_urls, image, ...opti
   )
 }
 
+/** An order as it was sent, such as that of a finished picture. */
+export function formFrom(order: Fields): ChannelForm {
+  const filled = { ...form }
+  fill(filled, order)
+  return filled
+}
+
 /** What the tenant offers. Without any, the normal channel stays. */
-export function channelsIn(config: Fields) {
+export function channelsIn(config: Fields = {}) {
   const isOn = (flag: unknown) => asNumber(flag, 1) !== 0
   const hasPro = isOn(config.pro_enable)
   return [
@@ -46,22 +57,53 @@ export function channelsIn(config: Fields) {
   ]
 }
 
-export const costOf = ({ type }: Pick<ChannelForm, 'type'>, config: Fields) =>
-  usageCost({ type: 'image', imageType: type, imageConfig: config }, {})
-
-/** `usage` is 1 for points and 0 for creation counts. */
-export const bodyOf = (form: ChannelForm, usage: 0 | 1) => ({
-  prompt: form.prompt,
-  aspectRatio: form.aspectRatio,
-  image_urls: [...form.image_urls],
-  type: form.type,
-  usage,
-  ...(isPro(form) && { imageSize: form.imageSize }),
+export const usageOf = ({ type }: Pick<ChannelForm, 'type'>, config?: Fields): UsageJob => ({
+  type: 'image',
+  imageType: type,
+  imageConfig: config,
 })
 
-/** The points that a job needs by the words of its refusal; undefined when it was refused for another reason. */
-export function missedPoints(reason: string, price: number): number | undefined {
-  if (!/积分不足|余额不足/.test(reason)) return undefined
-  const [, needed] = /需要[:：\s]*(\d[\d.]*)/.exec(reason) ?? /(\d[\d.]*)\s*积分/.exec(reason) ?? []
-  return asNumber(needed) || price
-}
+export const channels = defineStudio({
+  form,
+  quote: () => ({ method: 'ImageGenerate/config', body: {}, isPublic: true }),
+  settle(form, _prices, config) {
+    const offered = channelsIn(config)
+    if (!offered.some(({ value }) => value === form.type)) form.type = offered[0]!.value
+  },
+  takes: {
+    given: fill,
+    query(form, { data }) {
+      try {
+        if (data) fill(form, asRecord(JSON.parse(data)))
+      } catch (error) {
+        console.warn('[生图] 参数无法读取', error)
+      }
+    },
+  },
+
+  job({ prompt, aspectRatio, image_urls, type, imageSize, usage }, _prices, config) {
+    return {
+      price: usage ? usageCost(usageOf({ type }, config), {}).point : 0,
+      checks: [!prompt.trim() && !image_urls.length && '请添加参考图或输入描述内容', hasPoints],
+      request: {
+        method: 'ImageGenerate/create',
+        body: {
+          prompt,
+          aspectRatio,
+          image_urls: [...image_urls],
+          type,
+          usage,
+          ...(type === pro && { imageSize }),
+        },
+      },
+      loading: '任务创建中...',
+      success: {
+        toast: '任务创建成功',
+        text: '图片任务已提交，预计需要一两分钟完成。是否前往作品页查看进度？',
+        clears: [],
+        cleared: '',
+      },
+      works: { nav: 'image' },
+    }
+  },
+})
