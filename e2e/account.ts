@@ -11,6 +11,10 @@ export interface TestAccount {
   /** Signs in before the app starts. Takes any field of the account, such as `level`. */
   signIn(given?: Record<string, unknown>): Promise<void>
   points(): Promise<number>
+  /** Creation counts left. */
+  productions(): Promise<number>
+  /** The ids of all jobs, the newest first. */
+  works(): Promise<number[]>
   /** The requests that arrived, oldest first. */
   requests(method?: string): Promise<RequestNote[]>
   /** Disturbs the next requests for a method; stand-in/README.md tells how. */
@@ -58,6 +62,8 @@ export async function accountFor(context: BrowserContext, site: string): Promise
       await context.setStorageState({ cookies: [cookie], origins: [{ origin, localStorage }] })
     },
     points: async () => (await send('look', {})).points,
+    productions: async () => (await send('look', {})).productions,
+    works: async () => (await send('look', {})).works,
     requests: async (method) => (await send('look', { method })).requests,
     order: (method, order) => send('order', { method, ...order }),
     tenant: (settings) => send('tenant', settings),

@@ -6,6 +6,7 @@ import { addTeam } from './points/dealer'
 import { addBills } from './points/sampleBills'
 import { sample } from './samples'
 import { type Asset, clientNamed, createAccount, newId } from './state'
+import { addActors } from './studio/actors'
 import { refundFailedJobs } from './studio/jobs'
 import { addWorks } from './works/sampleWorks'
 
@@ -56,6 +57,7 @@ export function prepareDemonstration() {
     points: 0,
   })
   addWorks(account, 'samples')
+  addActors(account)
   addProposals(account)
   addSupport(account)
   addTeam(account)

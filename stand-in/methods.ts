@@ -6,6 +6,7 @@ import { publicSupportMethods, supportMethods } from './account/support'
 import { userCentreMethods } from './account/userCentre'
 import { assistantMethods } from './assistant'
 import { contentMethods } from './content'
+import { caseMethods } from './home/cases'
 import { homeMethods } from './home/home'
 import { pageDesignMethods } from './home/pageDesign'
 import { proposalMethods } from './home/proposals'
@@ -32,6 +33,7 @@ import { musicMethods, publicMusicMethods } from './studio/music'
 import { portraitMethods, portraitTemplateMethods } from './studio/portraits'
 import { referenceVideoMethods } from './studio/referenceVideos'
 import { publicUpstreamMethods, upstreamMethods } from './studio/upstream'
+import { storyMethods } from './studio/stories'
 import { videoMethods } from './studio/video'
 import { tenantMethods } from './tenant'
 import { textToolMethods } from './tools/textTools'
@@ -52,6 +54,7 @@ const open: PublicMethods = {
   ...publicSupportMethods,
   ...templateMethods,
   ...homeMethods,
+  ...caseMethods,
   ...toolMethods,
   ...publicToolboxMethods,
   ...textToolMethods,
@@ -77,6 +80,7 @@ const signedIn: ServiceMethods = {
   ...noticeMethods,
   ...supportMethods,
   ...videoMethods,
+  ...storyMethods,
   ...referenceVideoMethods,
   ...clipToolMethods,
   ...filmMethods,

@@ -7,6 +7,8 @@ import { addTeam } from './points/dealer'
 import { addBills } from './points/sampleBills'
 import { asNumber, asText } from './service'
 import { accountOfToken, createAccount, latestAccount, setSpeed, type Account, type Client } from './state'
+import { addActors } from './studio/actors'
+import { addSeries } from './studio/stories'
 import { addWorks } from './works/sampleWorks'
 
 /** What is to happen to the next requests for one method. README.md tells each. */
@@ -39,9 +41,11 @@ export function takeOrder({ orders }: Client, method: string): Order {
 /** The commands below `/stand-in/`. */
 const commands: Record<string, (client: Client, body: Record<string, unknown>) => unknown> = {
   account(client, body) {
-    const { works, support, bills, dealer, ...given } = body
+    const { works, actors, support, bills, dealer, ...given } = body
     const account = createAccount(client, given as Partial<Account>)
     addWorks(account, works)
+    if (works === 'series') addSeries(account)
+    if (actors === 'samples') addActors(account)
     if (support === 'samples') addSupport(account)
     if (bills === 'samples') addBills(account)
     if (dealer === 'samples') addTeam(account)
@@ -73,6 +77,8 @@ const commands: Record<string, (client: Client, body: Record<string, unknown>) =
     if (account) bringUpToDate(account)
     return {
       points: account?.points,
+      productions: account?.productions,
+      works: account?.jobs.map(({ id }) => id),
       requests: client.requests.filter((request) => !method || sameMethod(request.method, method)),
       codes: Object.fromEntries([...client.codes].map(([phone, { code }]) => [phone, code])),
     }

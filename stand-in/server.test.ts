@@ -401,6 +401,69 @@ describe('a signed upload', () => {
   )
 })
 
+describe('stories', () => {
+  const story = { prompt: '小猫出海', aspectRatio: '9:16', duration: 10, roleIds: [], usage: 1 }
+
+  it('cost by model and copies, in points or creation counts, and each copy is a work', async () => {
+    const { call, points } = await newUser({ points: 40, productions: 3 })
+    const order = { ...story, model_id: 11, quantity: 3 }
+    expect((await call('Video.Create', order)).ret).toBe(200)
+    expect(await points()).toBe(4)
+    expect((await call('Video.Create', order)).ret).toBe(402)
+    expect((await call('Video.Create', { ...order, usage: 0, type: 3 })).ret).toBe(200)
+    expect((await call('Video.Create', { ...order, usage: 0 })).msg).toBe('创作次数不足')
+    const { list } = (await call('Video.History')).data
+    expect(list.map((work: { project_code?: string }) => work.project_code ?? '')).toEqual([
+      ...Array(3).fill('short_story'),
+      ...Array(3).fill(''),
+    ])
+  })
+
+  it('cost what the settings say when the creator orders them', async () => {
+    const { call, points, send } = await newUser({ points: 100 })
+    await call('Generate/generateSora', { ...story, type: 1, video_type: 20, video_model: 'runway' })
+    expect(await points()).toBe(81.5)
+    await send('tenant', { model_billing_enable: 0 })
+    await call('Generate/generateSora', { ...story, type: 1, video_type: 10, video_model: 'runway' })
+    expect(await points()).toBe(71.5)
+  })
+
+  it('form a series, whose episodes get more definition, are joined and continued', async () => {
+    const { call, send, points } = await newUser({ works: 'series' })
+    const { works } = await send('look', {})
+    const { data: last } = await call(`Video.Query&id=${works[0]}`)
+    const episodes = async () => (await call(`Video.History&shot_id=${last.shot_id}`)).data
+    const told = (await episodes()).map((one: Record<string, number>) => [one.status, one.hd_status])
+    expect(told.map(String)).toEqual(['1,2', '1,1', '1,0', '2,0', '1,0', '0,0'])
+
+    await call('Video.Create', { id: works[3] })
+    expect((await episodes())[2].hd_status).toBe(1)
+    expect((await call('Video.Create', { id: works[2] })).msg).toBe('作品尚未完成，暂时无法高清')
+    const { url } = (await call('Video.Create', { id: works.slice(-2) })).data
+    expect((await fetch(service.url + url)).status).toBe(200)
+    await send('speed', { factor: 1000 })
+    const next = { id: works[0], content: '小猫出海', duration: 10 }
+    expect((await call('Video.Create', next)).data.prompt).toContain('小猫出海')
+    expect(await points()).toBe(92)
+  })
+
+  it('name actors, who take a while', async () => {
+    const { call, send, points } = await newUser()
+    const actors = 'PromptTemplate.GetPublicList'
+    const actor = { url: '/clip.mp4', name: '小满', type: 10, start: 2, end: 5 }
+    expect((await call(actors, { ...actor, end: 6 })).msg).toBe('请选择三秒以内的视频片段')
+    const { id } = (await call(actors, actor)).data
+    expect((await call(`${actors}&type=1`)).data).toMatchObject([{ id, name: '小满', status: 0 }])
+    await send('speed', { factor: 1_000_000 })
+    expect((await call(`${actors}&type=1`)).data).toMatchObject([{ status: 1 }])
+    await call(actors, { id })
+    expect((await call(`${actors}&type=1`)).data).toEqual([])
+    expect((await call(actors)).data[0].prompt).toBeTruthy()
+    expect((await call(`${actors}&page=1`)).data.total).toBeGreaterThan(20)
+    expect(await points()).toBe(95)
+  })
+})
+
 it('keeps a sent picture among the assets and refuses what it does not know', async () => {
   const { address, call } = await newUser()
   const upload = async (name: string) => {

@@ -1,6 +1,7 @@
 import { charge } from '../points/ledger'
 import { sample } from '../samples'
 import { asNumber, pageOf, refuse, type Call, type PublicMethods, type ServiceMethods } from '../service'
+import { actorAnswer } from '../studio/actors'
 import { adoptedProposals, rewardAuthor } from './proposals'
 
 const categories = ['潮玩', '电商', '国风', '短视频', '家居', '写真', '节日海报'].map((name, index) => ({
@@ -158,8 +159,13 @@ const templatesFor = ({ client, account }: Pick<Call, 'client' | 'account'>) => 
 
 export const templateMethods: PublicMethods = {
   'PromptTemplate.getPublicCategories': () => ({ list: categories }),
-  'PromptTemplate.GetPublicList': ({ client, account, body }) =>
-    pageOf(
+  'PromptTemplate.GetPublicList': (call) => {
+    const { client, account, body } = call
+    const answer = actorAnswer(call)
+    if (answer) return answer
+    // Asked for nothing in particular, it answers ideas for videos.
+    if (!Object.keys(body).length) return effects.slice(0, 3).map(({ prompt }) => ({ prompt }))
+    return pageOf(
       templatesFor({ client, account })
         .filter(({ project_code, category_id }) =>
           body.project_code ? project_code === body.project_code : category_id !== undefined,
@@ -169,7 +175,8 @@ export const templateMethods: PublicMethods = {
         )
         .map((template) => ({ ...template, purchased: account?.templates.has(template.id) ? 1 : 0 })),
       body,
-    ),
+    )
+  },
   'WanxiangExample.List': () => ({ list: examples }),
   'PromptTemplate.IncrementUse': ({ client, body }) => {
     const template = [...adoptedProposals(client), ...templates, ...effects].find(

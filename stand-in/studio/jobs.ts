@@ -17,6 +17,8 @@ export interface Job {
   failure?: string
   refunded?: boolean
   deleted?: boolean
+  /** When its version in high definition is there, if one was ordered. */
+  hdReadyAt?: number
   /** When somebody last opened a link to it. */
   sharedAt?: number
   /** What its record tells at any time. */
@@ -34,6 +36,7 @@ const modelNames: Record<string, string> = {
   ai_photo_train: '数字分身',
   ai_photo_gen: 'AI写真',
   'nano-banana': 'AI生图',
+  role: '角色演员',
 }
 /** What the ledger calls a job. */
 export const ledgerNames = ({ project_code, model_code }: Job['record']) => ({

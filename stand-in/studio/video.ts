@@ -3,6 +3,7 @@ import { clipNamed, sampleClip, samplePicture } from '../samples'
 import { asNumber, asText, pageOf, refuse, type ServiceMethods } from '../service'
 import { ownHistories, says } from '../works/works'
 import { jobRecord, startJob, type Job } from './jobs'
+import { episodesOf, episodeWithId, storyOrder } from './stories'
 import { copyPrice, videoModelOf } from './videoModels'
 
 /** A new video first lies with its maker; the copy on our own storage takes a moment. */
@@ -14,7 +15,10 @@ export const videoMethods: ServiceMethods = {
     productions: String(account.productions),
   }),
 
-  'Video.Create': ({ account, body }) => {
+  'Video.Create': (call) => {
+    const ordered = storyOrder(call)
+    if (ordered) return ordered
+    const { account, body } = call
     const prompt = asText(body.prompt)
     if (isMarked(prompt)) return refuse(2002, '该内容不符合平台规则，请修改提示词后重试')
     const model = videoModelOf(body)
@@ -45,7 +49,9 @@ export const videoMethods: ServiceMethods = {
     return { single_cost, points_cost: single_cost * asNumber(body.count, 1) }
   },
 
-  'Video.Query': ({ account, body, now }) => {
+  'Video.Query': (call) => {
+    const { account, body, now } = call
+    if (body.id !== undefined && body.task_id === undefined) return episodeWithId(call)
     const job = account.jobs.find((job) => job.taskId === body.task_id && !job.deleted)
     if (!job) return refuse(404, '任务不存在')
     const record = jobRecord(job, now)
@@ -55,7 +61,9 @@ export const videoMethods: ServiceMethods = {
       : { ...record, result_url: `https://maker.invalid/${job.taskId}.mp4` }
   },
 
-  'Video.History': ({ account, body, now }) => {
+  'Video.History': (call) => {
+    const { account, body, now } = call
+    if (body.shot_id !== undefined) return episodesOf(call)
     const records = account.jobs
       .filter((job) => !job.deleted)
       .filter(({ record }) => !ownHistories.includes(asText(record.project_code)))

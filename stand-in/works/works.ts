@@ -2,7 +2,7 @@ import { asText, pageOf, refuse, type ServiceMethods, type SignedInCall } from '
 import { jobRecord, type Job } from '../studio/jobs'
 
 /** The other kinds are in `Video.History`. */
-export const ownHistories = ['comic', 'drama', 'music', 'lyrics', 'product_note']
+export const ownHistories = ['comic', 'drama', 'music', 'lyrics', 'product_note', 'role']
 
 type Fields = Record<string, unknown>
 
