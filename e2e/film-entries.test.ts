@@ -1,0 +1,124 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { chooseFromAlbum, onTop, runAhead, tab, tap } from './steps'
+
+const pressed = (page: Page, name: RegExp) => onTop(page).getByRole('button', { name })
+
+test('a share message becomes an analysis, which is paid once and opens on its workbench', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100 })
+  await page.clock.install()
+  await page.goto('/h5/#/pages/video/hotcopy')
+  await page.getByRole('checkbox', { name: '不再提示' }).check()
+  await page.getByRole('dialog').getByRole('button', { name: '关闭' }).last().click()
+  await page.getByRole('textbox').fill('3.14 看看【橘猫】https://v.douyin.com/猫/，复制打开')
+  await pressed(page, /^立即复刻.*消耗 5 积分/).dblclick()
+  await expect(page.getByRole('dialog', { name: '生成成功' })).toBeVisible()
+  await page.reload()
+  await expect(page.getByText('正在拆解中…')).toBeVisible()
+  await tap(page, '查看作品')
+
+  await account.speed(100)
+  await runAhead(page, expect(page.getByText('待制作')).toBeVisible())
+  await page.getByRole('listitem').filter({ hasText: '待制作' }).getByRole('button').first().click()
+  await expect(onTop(page).getByRole('textbox', { name: '画面描述' }).first()).toHaveValue(/小猫/)
+  expect(await account.points()).toBe(95)
+  expect((await account.requests('Generate.SubmitHotcopy')).map(({ body }) => body)).toMatchObject([
+    { video_url: 'https://v.douyin.com/猫/' },
+  ])
+})
+
+test('a clean video goes on to be copied, a refused one costs nothing, and the user begins anew', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100 })
+  await page.goto('/h5/#/pages/video/removeWatermark')
+  await page.getByRole('textbox').fill('https://v.test/cat')
+  await tap(page, /立即去除水印/)
+  await tap(page, /爆款复刻/)
+  await onTop(page).getByRole('button', { name: '关闭' }).last().click()
+  const link = onTop(page).getByRole('textbox')
+  await expect(link).toHaveValue(/^http.*clip-cat/)
+
+  await link.fill('https://a.test/blocked.mp4')
+  await tap(page, /^立即复刻/)
+  await expect(page.getByText(/不符合平台规则/)).toBeVisible()
+  expect(await account.requests('Generate.SubmitHotcopy')).toHaveLength(0)
+
+  await link.fill('')
+  await page.getByText('上传视频', { exact: true }).click()
+  await chooseFromAlbum(pressed(page, /选择视频/), 'stand-in/media/clip-sea.mp4')
+  await expect(page.getByText('视频已就绪')).toBeVisible()
+  await tap(page, /^立即复刻/)
+  await tap(page, '继续生成')
+  await expect(pressed(page, /选择视频/)).toBeVisible()
+  await expect(page.getByText('正在拆解中…')).toBeHidden()
+})
+
+test('an idea waits while its user looks for points, and becomes a storyboard', async ({ page, account }) => {
+  await account.signIn({ points: 9.5 })
+  await page.goto('/h5/#/pages/video/allround')
+  await tap(page, '快捷模板')
+  await page.getByRole('button', { name: /^都市雨夜/ }).click()
+  await page.getByText('1 分钟').click()
+  await page.getByRole('textbox', { name: '人物' }).fill('长发，米白针织衫')
+  await tap(page, /^生成分镜.*消耗 10 积分/)
+  await tap(page, '立即充值')
+  await tap(page, /充值/)
+  await page.getByRole('radio', { name: '轻量套餐' }).check()
+  await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
+  await tap(page, '立即支付')
+  await page.frameLocator('iframe[title="支付"]').getByRole('button', { name: '确认支付' }).click()
+  await tap(page, '知道了')
+  await expect(onTop(page)).toContainText('剩余积分')
+  await tap(page, '返回')
+
+  await account.speed(0.01)
+  await tap(page, /^生成分镜/)
+  await expect(page.getByRole('dialog', { name: '生成成功' })).toBeVisible()
+  await tap(page, '再写一条')
+  await expect(page.getByRole('textbox', { name: '创作需求' })).toHaveValue('')
+  await expect(page.getByRole('textbox', { name: '人物' })).toHaveValue('长发，米白针织衫')
+  const [order] = await account.requests('Generate.CreateWorkDraft')
+  expect(order!.body).toMatchObject({ duration: 60, facts: expect.stringContaining('米白针织衫') })
+
+  await tap(page, '返回')
+  await tab(page, '作品').click()
+  await expect(page.getByText('排分镜中 0/12').first()).toBeVisible()
+})
+
+test('whatever the service offers can be ordered, but not before its fields are there', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100 })
+  await page.goto('/h5/#/pages/upstream/create?model=quick-sketch')
+  await expect(page.getByText('服务繁忙，请稍后重试')).toBeVisible()
+  await tap(page, /^立即生成/)
+  await expect(page.getByText('参数还没有加载好，请稍候')).toBeVisible()
+  await tap(page, '重新加载')
+  await page.getByRole('textbox', { name: '画面描述' }).fill('海边的猫')
+  // A tap on the chosen one changes nothing.
+  await page.getByText('秒出草图').last().click()
+  await tap(page, /^立即生成.*消耗 1 积分/)
+  await expect(onTop(page).getByRole('listitem').filter({ hasText: '海边的猫' })).toContainText('已完成')
+
+  await page.getByText('照片动起来').click()
+  await tap(page, /^立即生成/)
+  await expect(page.getByText('请填写「照片」')).toBeVisible()
+  await chooseFromAlbum(pressed(page, /添加图片/), 'stand-in/media/girl.webp')
+  await page.getByText('10 秒').click()
+  await tap(page, /^立即生成.*消耗 25 积分/)
+  await expect(onTop(page).getByRole('listitem').first()).toContainText('生成中')
+  expect(await account.points()).toBe(74)
+  const [, order] = await account.requests('Upstream.Submit')
+  expect(JSON.parse((order!.body as { params: string }).params)).toEqual({
+    image: expect.stringMatching(/^http.*girl/),
+    prompt: '',
+    duration: 10,
+    music: [],
+  })
+})
