@@ -167,6 +167,45 @@ test('a question is spoken while the button is held', async ({ page, account }) 
   await expect(page.getByText('00:02')).toBeVisible()
   await page.mouse.up()
   await expect(list(page)).toContainText('帮我画一只海边的猫')
+  await expect.poll(() => account.requests('AIAssistant.ChatStream')).toHaveLength(1)
   const [question] = await account.requests('AIAssistant.ChatStream')
   expect(question!.body).toMatchObject({ message: '帮我画一只海边的猫' })
+})
+
+test('a double tap asks once, and text that was not sent outlives a step back', async ({ page, account }) => {
+  await account.signIn({ points: 20 })
+  await page.goto('/h5/#/pages/toolbox/index')
+  await openAssistant(page)
+  await tap(page, '键盘输入')
+  await bar(page).fill('先做哪一步')
+  await page.getByRole('button', { name: '发送', exact: true }).dblclick()
+  await expect(list(page)).toContainText('想先做哪一步？')
+  expect(await account.requests('AIAssistant.ChatStream')).toHaveLength(1)
+
+  await bar(page).fill('写到一半')
+  await tap(page, '返回')
+  await openAssistant(page)
+  await expect(bar(page)).toHaveValue('写到一半')
+})
+
+test('the history tells when it could not be had, and the last conversation is no longer offered below a new one', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 20 })
+  await openAssistant(page)
+  await type(page, '去哪里')
+  await expect.poll(() => account.requests('AIAssistant.saveConversation')).toHaveLength(1)
+  await account.order('AIAssistant.listConversations', { html: true, times: 2 })
+  await page.reload()
+  await expect(page.getByText('继续上次的对话？')).toBeVisible()
+
+  await tap(page, '对话历史')
+  await expect(page.getByText('还没有对话记录')).toHaveCount(0)
+  await tap(page, '重新加载')
+  await expect(page.getByText('共 1 个会话')).toBeVisible()
+  await tap(page, '关闭')
+  await type(page, '然后呢')
+  await expect(list(page)).toContainText('关于「然后呢」')
+  await expect(page.getByText('继续上次的对话？')).toHaveCount(0)
 })

@@ -5,6 +5,8 @@ import { dialogs } from '@/shell/dialogs'
 import { device } from '@/shell/device'
 import { forgetFile } from '@/shell/files'
 import type { PickedFile } from '@/shell/media'
+import { pageStack } from '@/shell/pages'
+import { usePage } from '@/shell/pages/hooks'
 import { asRecord, asText } from '@/utils/values'
 
 const tell = (title: string, duration = 2500) => dialogs.toast({ title, duration })
@@ -66,6 +68,7 @@ export function useVoice({ onText, giveUp }: { onText: (text: string) => void; g
   let failures = 0
   let isGone = false
 
+  const page = usePage()
   const recording = useRecording({
     format: 'mp3',
     rate: 16_000,
@@ -73,7 +76,8 @@ export function useVoice({ onText, giveUp }: { onText: (text: string) => void; g
     longest: 60,
     unavailable: '当前环境不支持录音，请改用文字输入',
     onDenied: () => void explainDenial(),
-    onInterrupted: () => tell('录音被中断，请重新说话', 2000),
+    // Whoever leaves the page knows.
+    onInterrupted: () => pageStack.top?.id === page.id && tell('录音被中断，请重新说话', 2000),
     onFailed() {
       if (++failures < 4) return
       failures = 0

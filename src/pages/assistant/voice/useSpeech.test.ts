@@ -137,6 +137,15 @@ it('files that take over from raw speech wait for its end', async () => {
   expect(sound.next).toHaveBeenCalledWith('https://a/0.mp3')
 })
 
+it('a reading that the service refuses says why', async () => {
+  const end = speakText(reply)
+  await settled()
+  arrive({ type: 'error', code: 402, message: '积分不足' })
+  expect(await end).toEqual({ ok: false, url: '' })
+  expect(dialogs.toast).toHaveBeenCalledWith(expect.objectContaining({ title: '积分不足' }))
+  expect(synthesizingKey.value).toBe('')
+})
+
 it.each([
   { by: 'a tap', options: {}, told: 1 },
   { by: 'itself', options: { silent: true }, told: 0 },

@@ -9,6 +9,7 @@ import { audio, type Sound } from '@/shell/sound/audio'
 import { speaker, type Speaker } from '@/shell/sound/speaker'
 import { localStore } from '@/utils/localStore'
 import { asNumber, asText } from '@/utils/values'
+import { errorOf } from '../chat/failures'
 import { chatCost } from '../chat/useChatCost'
 import { speechCache } from './speechCache'
 import { type SentenceQueue, startQueue } from './sentenceQueue'
@@ -224,6 +225,10 @@ function synthesize(key: string, text: string, silent: boolean) {
         if (hasSound()) return files.queue.add(index, '')
         fail(asText(event.message) || '朗读失败，请稍后重试', event)
         session.isOver()
+      } else if (event.type === 'error') {
+        stream?.abort()
+        fail(errorOf(event).message, event)
+        finish(false)
       }
       return undefined
     }
