@@ -122,3 +122,32 @@ test('whatever the service offers can be ordered, but not before its fields are 
     music: [],
   })
 })
+
+test('an address with a film leads to its workbench, and the way back to where its user came from', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ works: 'samples' })
+  const filmOf = (model: string) =>
+    page.evaluate(async (model) => {
+      const token = JSON.parse(localStorage.getItem('KEY_BOT_TOKEN')!).data
+      const reply = await fetch(`/?s=App.Video.History&project=${model}&token=${token}`)
+      const { list } = (await reply.json()).data
+      return list.find(({ model_code }: { model_code: string }) => model_code === model).task_id
+    }, model)
+  await page.goto('/h5/')
+  const copied = await filmOf('hotcopy')
+  await page.goto(`/h5/#/pages/video/hotcopy?task_id=${copied}`)
+  await expect(page).toHaveURL(/hotcopyWorkspace/)
+  await expect(onTop(page).getByRole('textbox', { name: '画面描述' }).first()).toHaveValue(/帆船/)
+  await tap(page, '返回')
+  await expect(pressed(page, /^立即复刻/)).toBeVisible()
+  await page.reload()
+  await expect(pressed(page, /^立即复刻/)).toBeVisible()
+
+  await page.goto('/h5/')
+  await page.goto(`/h5/#/pages/video/allround?task_id=${await filmOf('hotcopy_work')}`)
+  await expect(page.getByText('成片已生成')).toBeVisible()
+  await tap(page, '关闭')
+  await expect(onTop(page).getByRole('navigation', { name: '主导航' })).toBeVisible()
+})

@@ -1,7 +1,6 @@
 import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { choices } from '@/ui/form/choices'
-import { pageNav } from '@/utils/page'
 import { asNumber, type Fields } from '@/utils/values'
 import { emptyFacts, emptySlots } from './references'
 import { buildCreateDraftRequest } from './storyboard'
@@ -22,9 +21,6 @@ const planPrice = (quote?: Fields) => {
 export const allround = defineStudio({
   form: { idea: '', duration: 30, slots: emptySlots(), facts: emptyFacts() },
   takes: {
-    query(_, { task_id }) {
-      if (task_id) pageNav.redirect(`/pages/video/allroundWorkspace?task_id=${encodeURIComponent(task_id)}`)
-    },
     given(form, { prompt }) {
       if (prompt) form.idea = prompt.slice(0, ideaLength)
     },
