@@ -111,8 +111,12 @@ export const routes: Record<string, RouteSettings> = {
   },
 
   // Video workflows
-  'pages/works/case': { title: '案例展示', bar: 'white' },
-  'pages/works/case-detail': { title: '案例详情', bar: 'white' },
+  'pages/works/case': { title: '案例展示', bar: 'white', page: () => import('./pages/works/case.vue') },
+  'pages/works/case-detail': {
+    title: '案例详情',
+    bar: 'white',
+    page: () => import('./pages/works/case-detail.vue'),
+  },
   'pages/works/shot': { title: '作品详情', bar: 'white' },
   'pages/works/role': { title: '角色演员', bar: 'white' },
   'pages/creator/index': {},
