@@ -48,6 +48,18 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
       .first()
       .waitFor()
   },
+  async 'video to copy'(page) {
+    await page.goto('/h5/#/pages/video/hotcopy')
+    await page.getByRole('dialog', { name: '爆款复刻' }).waitFor()
+  },
+  async 'idea for a film'(page) {
+    await page.goto('/h5/#/pages/video/allround')
+    await page.getByRole('textbox', { name: '人物' }).waitFor()
+  },
+  async 'unknown model'(page) {
+    await page.goto('/h5/#/pages/upstream/create')
+    await page.getByRole('switch', { name: '加上店名' }).check()
+  },
   async 'talking video'(page) {
     await page.goto('/h5/#/pages/dh/digital-human-pro')
     await page.getByRole('button', { name: '商务主播', exact: true }).waitFor()
