@@ -5,6 +5,7 @@ import { charge } from './points/ledger'
 import { sample } from './samples'
 import { asNumber, asText, dateText, refuse, type ServiceMethods, type SignedInCall } from './service'
 import { type Account, newId, pause } from './state'
+import { polishStory } from './studio/storyTools'
 
 const chatCost = 1
 const speechCost = 1
@@ -202,8 +203,12 @@ export const assistantMethods: ServiceMethods = {
     asText(body.answer) ? { url: sample('neon.webp') } : refuse(400, '缺少回复内容'),
   'Asset.extractVideoFrames': () => ({ frames: [{ url: sample('sea.webp') }] }),
 
-  /** Writes a prompt better; it stands on the last line, behind the instruction. */
-  'Tenant.DeepseekChat': ({ body }) => ({
-    reply: `${asText(body.message).split('\n').at(-1)}，柔和的侧光，浅景深，电影质感，高清细节`,
-  }),
+  /** Writes a prompt better. It stands on the last line, behind the instruction; that of a story follows a style. */
+  'Tenant.DeepseekChat': (call) => {
+    const message = asText(call.body.message)
+    const [, style, story] = /^请用(.+?)风格优化以下提示词：(.*)$/s.exec(message) ?? []
+    return style && story
+      ? polishStory(call, style, story)
+      : { reply: `${message.split('\n').at(-1)}，柔和的侧光，浅景深，电影质感，高清细节` }
+  },
 }

@@ -34,6 +34,7 @@ import { portraitMethods, portraitTemplateMethods } from './studio/portraits'
 import { referenceVideoMethods } from './studio/referenceVideos'
 import { publicUpstreamMethods, upstreamMethods } from './studio/upstream'
 import { storyMethods } from './studio/stories'
+import { storyToolMethods } from './studio/storyTools'
 import { videoMethods } from './studio/video'
 import { tenantMethods } from './tenant'
 import { textToolMethods } from './tools/textTools'
@@ -81,6 +82,7 @@ const signedIn: ServiceMethods = {
   ...supportMethods,
   ...videoMethods,
   ...storyMethods,
+  ...storyToolMethods,
   ...referenceVideoMethods,
   ...clipToolMethods,
   ...filmMethods,

@@ -23,14 +23,14 @@ export const speechIn = (link: string) =>
   link.includes('无声') ? '' : speeches.find(([words]) => words.test(link))![1]
 
 /** The same machine by its other name: a browser plays media from there, but lets no page read them. */
-function foreign(site: string, path: string) {
+export function foreign(site: string, path: string) {
   const host = site.includes('localhost') ? '127.0.0.1' : 'localhost'
   return `${site.replace(/127\.0\.0\.1|localhost/, host)}${path}?closed=1`
 }
 
 /** Users send a link or the whole message around it. */
-function messageIn({ videoUrl }: SignedInCall['body']) {
-  const message = asText(videoUrl)
+export function messageIn({ videoUrl, content }: SignedInCall['body']) {
+  const message = asText(videoUrl ?? content)
   if (!/https?:\/\/\S/.test(message)) throw refuse(400, '未识别到视频链接，请检查后重试')
   return message
 }

@@ -44,7 +44,7 @@ const models = [
 /** A price in points and one in creation counts. */
 type Price = [points: number, productions: number]
 
-const settingsOf = ({ client }: SignedInCall): Fields => ({ ...tenant, ...client.tenant })
+export const settingsOf = ({ client }: SignedInCall): Fields => ({ ...tenant, ...client.tenant })
 
 const speeds: Record<string, [string, string]> = {
   10: ['routine_video_point', 'routine_video_productions'],

@@ -1,5 +1,5 @@
 import { askService } from '@/service/askService'
-import { asText, rowsOf } from '@/utils/values'
+import { asNumber, asText, rowsOf } from '@/utils/values'
 import type { Actor } from './named'
 
 export interface ActorRow extends Actor {
@@ -7,10 +7,12 @@ export interface ActorRow extends Actor {
   cover: string
 }
 
-/** All actors of the user. */
+/** All actors whom the user can name. */
 export async function loadActors(): Promise<ActorRow[]> {
   const rows = rowsOf(await askService('Role/getList', { page: 1, limit: 1000, type: 1 }))
-  const actors = rows.map(({ id, name, cover }) => ({
+  // 0: still being made; 1: ready; all others have failed.
+  const usable = rows.filter(({ status }) => asNumber(status) <= 1)
+  const actors = usable.map(({ id, name, cover }) => ({
     id: asText(id),
     name: asText(name),
     cover: asText(cover),
