@@ -14,6 +14,8 @@ export interface HandOffs {
   $hotcopyTaskId: string
   /** Address of a video to copy. */
   $hotcopyUrl: string
+  /** Address of an earlier picture that was chosen for a form. */
+  $material: string
   $uploadTplData: Record<string, unknown>
   $editTplData: Record<string, unknown>
 }

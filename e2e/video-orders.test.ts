@@ -1,0 +1,41 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { onTop, tap } from './steps'
+
+const story = (page: Page) => onTop(page).getByRole('textbox', { name: /^描述你的/ })
+
+test('a story with a picture of the earlier material is ordered after a recharge, with nothing typed twice', async ({
+  page,
+  account,
+}) => {
+  const picture = { id: 1, file_url: '/uploads/sample/lake.webp', file_type: 'image', file_name: '湖' }
+  await account.signIn({ points: 5, productions: 0, level: 2, assets: [picture] })
+  await page.goto('/h5/#/pages/creator/index')
+  await page.getByText('短剧模式').click()
+  await page.getByRole('textbox', { name: '标题' }).fill('铃铛上的地址')
+  await story(page).fill('黄昏的湖边，小满捡到一只橘猫')
+  await tap(page, '历史素材')
+  await tap(page, '湖')
+  await tap(page, '立即使用')
+  await expect(story(page)).toHaveValue('黄昏的湖边，小满捡到一只橘猫')
+
+  await tap(page, /^立即生成/)
+  await tap(page, /消耗次数/)
+  await expect(page.getByText('当前创作次数不足')).toBeVisible()
+  await tap(page, '我再看看')
+  await tap(page, /^立即生成/)
+  await tap(page, /消耗算力/)
+  await tap(page, '立即前往')
+  await page.getByRole('radio', { name: '轻量套餐' }).check()
+  await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
+  await tap(page, '立即支付')
+  await page.frameLocator('iframe[title="支付"]').getByRole('button', { name: '确认支付' }).click()
+  await tap(page, '知道了')
+  await expect(story(page)).toHaveValue('黄昏的湖边，小满捡到一只橘猫')
+  await tap(page, /^立即生成/)
+  await tap(page, /消耗算力/)
+  await expect(onTop(page).getByText('黄昏的湖边，小满捡到一只橘猫')).toBeVisible()
+  const [order, ...others] = await account.requests('Generate/generateSora')
+  expect(others).toHaveLength(0)
+  expect(order!.body).toMatchObject({ product_name: '铃铛上的地址', image: [expect.any(String)], usage: 1 })
+})

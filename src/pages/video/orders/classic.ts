@@ -1,0 +1,55 @@
+import { defineStudio } from '@/studio/studio'
+import { asText, type Fields, rowsOf } from '@/utils/values'
+import { fitting, modelsIn, offerOf } from './offer'
+import { fillFrom, orderForm, orderJob, rolesIn } from './order'
+
+const form = { ...orderForm, generate_count: 1 }
+export type ClassicForm = typeof form
+
+/** Three ways to the same order: what the two pages and the next episode of a series send besides. */
+export const kinds = {
+  create: () => ({}),
+  shortStory: ({ product_name }: ClassicForm) => ({ type: 3, product_name }),
+  sequel: ({ product_name }: ClassicForm, episode: Fields) => ({
+    type: 3,
+    product_name,
+    shot_id: episode.shot_id,
+  }),
+}
+export type Kind = keyof typeof kinds
+
+export const offerFor = (form: ClassicForm, answer: unknown, config: Fields) =>
+  offerOf(modelsIn(answer), form, config)
+
+/** `config` are the tenant's settings, `episode` the one that goes on. */
+export const classicVideo = (kind: Kind, config: () => Fields, episode: () => Fields = () => ({})) =>
+  defineStudio({
+    form,
+    quote: () => ({ method: 'Video.GetModels', body: {}, isPublic: true }),
+    takes: { query: (form, { data }) => void fillFrom(form, data) },
+    settle(form, _prices, answer) {
+      // Until the list is there, nobody knows what a work's model offers.
+      if (!answer) return
+      form.video_model = fitting(form.video_model, offerFor(form, answer, config()).models)
+      const { lengths, ratios } = offerFor(form, answer, config())
+      form.duration = fitting(form.duration, lengths)
+      form.aspectRatio = fitting(form.aspectRatio, ratios)
+    },
+    job(form, _prices, answer) {
+      const { prompt, aspectRatio, video_model, duration, generate_count, usage, images } = form
+      const offer = offerFor(form, answer, config())
+      const model = rowsOf(answer).find(({ id }) => asText(id) === video_model)
+      const body = {
+        ...kinds[kind](form, episode()),
+        prompt,
+        aspectRatio,
+        model_id: model?.id ?? video_model,
+        duration,
+        quantity: generate_count,
+        usage,
+        image: images,
+        roleIds: rolesIn(form, offer),
+      }
+      return orderJob(form, offer, config(), { method: 'Video/createTask', body })
+    },
+  })
