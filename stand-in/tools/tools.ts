@@ -23,6 +23,8 @@ const categories: Record<string, Tool[]> = {
   ],
   视频创作: [
     ['图生视频', '/pages/video/grok', 'ri-film-ai-fill'],
+    ['全能创作', '/pages/video/allround', 'ri-movie-2-ai-fill'],
+    ['爆款复刻', '/pages/video/hotcopy', 'ri-fire-fill'],
     ['HappyHorse', '/pages/video/happyhorse', 'icon-shipin'],
     ['漫画短剧', '/pages/drama/drama/index', 'ri-clapperboard-ai-fill'],
     ['去除字幕', '/pages/video/removeSubtitle', 'ri-eraser-fill'],
