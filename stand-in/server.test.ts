@@ -447,6 +447,27 @@ describe('stories', () => {
     expect(await points()).toBe(92)
   })
 
+  it('are polished, drawn and copied at the prices of the settings', async () => {
+    const { call, send, points } = await newUser({ points: 11 })
+    await send('speed', { factor: 1000 })
+    const polish = { message: '请用简洁风格优化以下提示词：@小满\n笑了', context: 'polish' }
+    expect((await call('Tenant.DeepseekChat', polish)).data.prompt).toContain('@小满\n笑了')
+    const script = (await call('Generate/genText', { content: '小猫出海' })).data
+    expect(script).toContain('小猫出海')
+    expect((await call('Generate/genImage', { prompt: script })).data.image_url).toContain('cat')
+
+    const link = { content: '看看 https://v.douyin.com/a1/' }
+    expect(
+      (await call('Generate.ParseShortVideo', { content: `${link.content}已删除` })).data.prompt,
+    ).toEqual([])
+    const found = (await call('Generate.ParseShortVideo', link)).data.prompt
+    const video_url = found.find(({ title }: { title: string }) => title === '下载链接').prompt
+    const copied = await call('Generate.GenerateVideoPrompt', { video_url, target_duration: 10 })
+    expect(copied.data.prompt).toContain('全片10秒')
+    expect(await points()).toBe(0)
+    expect((await call('Generate/genText', { content: '小猫出海' })).msg).toBe('积分不足')
+  })
+
   it('name actors, who take a while', async () => {
     const { call, send, points } = await newUser()
     const actors = 'PromptTemplate.GetPublicList'

@@ -1,0 +1,152 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { type App, type Component, createApp, h, ref } from 'vue'
+import { refuse, sentMethods, sentRequests, serve, success, toast } from '@/service/http/testing'
+import { useUserStore } from '@/service/user'
+import { pageStack } from '@/shell/pages'
+import { providePage } from '@/shell/pages/hooks'
+import CopySheet from './copy-sheet.vue'
+import StoryboardSheet from './storyboard-sheet.vue'
+
+const page = document.body.appendChild(document.createElement('div'))
+const use = vi.fn()
+const sheet = ref<{ open(): void }>()
+let app: App
+
+/** Opens a sheet on a page of its own. */
+async function open(component: Component, props = {}) {
+  app?.unmount()
+  app = createApp({
+    setup() {
+      providePage(pageStack.top!)
+      return () => h(component, { ...props, ref: sheet, onUse: use })
+    },
+  })
+  app.mount(page)
+  sheet.value!.open()
+  await settle()
+}
+const settle = () => vi.advanceTimersByTimeAsync(500)
+async function tap(text: string) {
+  ;[...page.querySelectorAll('button')].find(({ textContent }) => textContent!.includes(text))!.click()
+  await settle()
+}
+async function type(text: string) {
+  const field = page.querySelector('textarea')!
+  field.value = text
+  field.dispatchEvent(new Event('input'))
+  await settle()
+}
+const said = () => toast.mock.lastCall?.[0].title
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  useUserStore().setToken('token')
+})
+afterEach(() => {
+  app.unmount()
+  vi.useRealTimers()
+})
+
+describe('a popular video', () => {
+  const parse = 'Generate.ParseShortVideo'
+  const write = 'Generate.GenerateVideoPrompt'
+  const message = '看看 https://v.douyin.com/a1/ 复制打开'
+  const found = { prompt: [{ title: '下载链接', prompt: 'https://site/a.mp4' }] }
+  const sent = (method: string) => sentRequests().filter((_, index) => sentMethods()[index] === method)
+  const service = (method: string) =>
+    success(method === parse ? found : method === write ? { prompt: '海边日落' } : { code: 200 })
+
+  async function enter(link: string) {
+    await open(CopySheet)
+    page.querySelectorAll<HTMLInputElement>('input[type=radio]')[1]!.click()
+    await settle()
+    await type(link)
+    await tap('立即解析')
+  }
+
+  it('becomes a prompt that is paid for once and waits until it is used', async () => {
+    serve(service)
+    await enter(message)
+    expect(sent(parse).map(({ data }) => data)).toEqual([{ content: message }])
+    await tap('立即复刻')
+    expect(sent(write).map(({ data }) => data)).toEqual([
+      { video_url: 'https://site/a.mp4', target_duration: 15 },
+    ])
+
+    // The page was left, or the app has ended.
+    await open(CopySheet)
+    expect(page.textContent).toContain('海边日落')
+    await tap('立即使用')
+    expect(use).toHaveBeenCalledExactlyOnceWith({ prompt: '海边日落' })
+    await open(CopySheet)
+    expect(page.textContent).not.toContain('海边日落')
+    expect(sent(write)).toHaveLength(1)
+  })
+
+  it('is kept when its prompt comes after the user went back, and asked for only once meanwhile', async () => {
+    await enter('https://site/b.mp4')
+    serve((method) =>
+      method === write
+        ? new Promise((resolve) => setTimeout(resolve, 60_000, success({ prompt: '雪山' })))
+        : service(method),
+    )
+    await tap('立即复刻')
+    const goBack = [...pageStack.top!.hooks.systemBack].at(-1)!
+    goBack()
+    await tap('立即复刻')
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(page.textContent).toContain('雪山')
+    expect(sent(write)).toHaveLength(1)
+  })
+
+  it.each([
+    { link: '一只猫', says: '请输入视频链接' },
+    { link: '', says: '请输入视频链接' },
+    { link: message, answer: success({ prompt: [] }), says: '未能解析到视频地址' },
+    { link: message, answer: refuse(402, '积分不足'), says: '积分不足' },
+  ])('is not found by "$link": "$says"', async ({ link, answer, says }) => {
+    serve(answer ?? service)
+    await enter(link)
+    expect(said()).toBe(says)
+    expect(page.querySelector('textarea')!.value).toBe(link)
+    expect(sent(parse)).toHaveLength(answer ? 1 : 0)
+  })
+
+  it('by an address of any other site is taken without its message, and costs nothing yet', async () => {
+    serve(service)
+    await enter('在这里：https://site/c.mp4，很好看')
+    expect(sent(parse)).toHaveLength(0)
+    await tap('立即复刻')
+    expect(sent(write)[0]!.data).toMatchObject({ video_url: 'https://site/c.mp4' })
+  })
+})
+
+describe('a storyboard', () => {
+  const answers: Record<string, unknown> = {
+    'Generate/genText': '镜头一：海边',
+    'Generate/genImage': { image_url: 'https://site/board.webp' },
+  }
+
+  it('has a script and a picture, which are used together', async () => {
+    serve((method) => success(answers[method]))
+    await open(StoryboardSheet, { prompt: '海边的猫', picture: 'https://site/cat.webp' })
+    await tap('生成分镜脚本')
+    await type('镜头一：湖边')
+    await tap('生成分镜图片')
+    expect(sentRequests().at(-1)!.data).toEqual({ prompt: '镜头一：湖边', image: 'https://site/cat.webp' })
+    await tap('立即使用')
+    expect(use).toHaveBeenCalledWith({ prompt: '镜头一：湖边', image: 'https://site/board.webp' })
+  })
+
+  it.each<{ lacks: string; answer: typeof answers; says: string }>([
+    { lacks: 'a script', answer: { 'Generate/genText': '' }, says: '分镜脚本生成失败，请重试' },
+    { lacks: 'an address', answer: { 'Generate/genImage': {} }, says: '分镜图片生成失败，请重试' },
+  ])('without $lacks has failed, and nothing can be used', async ({ answer, says }) => {
+    serve((method) => success({ ...answers, ...answer }[method]))
+    await open(StoryboardSheet, { prompt: '海边的猫', picture: '' })
+    await tap('生成分镜脚本')
+    if (!('Generate/genText' in answer)) await tap('生成分镜图片')
+    expect(said()).toBe(says)
+    expect(page.textContent).not.toContain('立即使用')
+  })
+})
