@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { holdBack } from './steps'
 
 const script = (page: Page) => page.getByRole('textbox', { name: '配音文本' })
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
@@ -16,12 +17,13 @@ test('what was heard last is exported, for the points that the button named', as
   await button(page, /导出音频.*消耗 10 积分/).click()
   await expect(page.getByText('请先试听生成音频')).toBeVisible()
 
-  await account.order('DigitalHuman.synthesizeCosyVoice', { delay: 1500 })
+  const answer = await holdBack(page, /synthesizeCosyVoice/)
   await page.getByRole('button', { name: '试听', exact: true }).click()
   await expect(page.getByText('正在生成试听音频...')).toBeVisible()
   await page.getByRole('button', { name: '关闭' }).click()
   const longer = `${'新的文案'.repeat(61)}(停顿)`
   await script(page).fill(longer)
+  answer()
   await listen(page)
 
   const download = page.waitForEvent('download')
@@ -64,10 +66,12 @@ test('whoever leaves during an export still gets the video', async ({ page, acco
   await page.goto('/h5/#/pages/audio/tts')
   await script(page).fill('大家好，欢迎光临')
   await listen(page)
-  await account.order('DigitalHuman.audioToVideo', { delay: 2000 })
+  const answer = await holdBack(page, /audioToVideo/)
   await button(page, /导出音频/).click()
   await expect.poll(() => account.requests('DigitalHuman.audioToVideo')).toHaveLength(1)
   await page.goBack()
+  await expect(page.getByRole('navigation', { name: '主导航' })).toBeVisible()
+  answer()
   await button(page, '查看结果').click()
   const download = page.waitForEvent('download')
   await button(page, '保存视频').click()

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { holdBack } from './steps'
 
 const link = (page: Page) => page.getByRole('textbox', { name: '视频链接' })
 const shared = '3.14 复制打开看看 https://v.test/sea/ 海边日落'
@@ -73,11 +74,12 @@ test.describe('a result that takes long', () => {
   const start = (page: Page) => page.getByRole('button', { name: /立即去除水印/ }).click()
 
   test('finds a user who has left the page', async ({ page, account }) => {
-    await account.order('Generate.removeWatermark', { delay: 1500 })
+    const answer = await holdBack(page, /Generate\.removeWatermark/)
     await start(page)
     await expect.poll(() => account.requests('Generate.removeWatermark')).toHaveLength(1)
     await page.goBack()
     await expect(page.getByRole('navigation', { name: '主导航' })).toBeVisible()
+    answer()
     await page.getByRole('button', { name: '查看结果' }).click()
     await expect(page.getByRole('button', { name: '保存视频' })).toBeVisible()
   })

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFiles, chooseFromAlbum } from './steps'
+import { chooseFiles, chooseFromAlbum, holdBack } from './steps'
 
 /** The cat takes 3 seconds, the lake 4 and the sea 5. */
 const file = (clip: 'cat' | 'lake' | 'sea') => ({
@@ -65,9 +65,11 @@ test('the price stands until the service has named the next one', async ({ page,
   await page.getByText('基础设置').click()
   await choose(page, '1080P')
   await expect(generate(page, 40)).toBeVisible()
-  await account.order('Pixverse.GetPointsCost', { delay: 2000 })
+  const answer = await holdBack(page, /GetPointsCost/)
   await choose(page, '10秒')
-  await expect(generate(page, 40)).toBeVisible({ timeout: 1000 })
+  await page.waitForTimeout(500)
+  await expect(generate(page, 40)).toBeVisible()
+  answer()
   await expect(generate(page, 80)).toBeVisible()
 })
 

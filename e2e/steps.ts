@@ -59,12 +59,21 @@ export async function signInByPhone(page: Page, account: TestAccount, phone: str
   await tap(page, '登录')
 }
 
-/** Holds these requests back until the returned function is called. */
+/** The service answers, but nothing arrives at the page until the returned function is called. */
 export async function holdBack(page: Page, address: RegExp) {
+  let isHeld = true
   let letGo = () => {}
   const isOver = new Promise<void>((resolve) => (letGo = resolve))
-  await page.route(address, (route) => isOver.then(() => route.continue()))
-  return letGo
+  await page.route(address, async (route) => {
+    if (!isHeld) return route.continue()
+    const response = await route.fetch()
+    await isOver
+    await route.fulfill({ response })
+  })
+  return () => {
+    isHeld = false
+    letGo()
+  }
 }
 
 /** Lets the phone's clock run ten times as fast until this is over. The test begins with `page.clock.install()`. */

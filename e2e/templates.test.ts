@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { onTop, signInByPhone, tap } from './steps'
+import { holdBack, onTop, signInByPhone, tap } from './steps'
 
 const title = '清新人像写真'
 const checkUse = 'TemplateLevel.checkUse'
@@ -71,7 +71,7 @@ test('a purchase whose answer the gateway swallows is found in the list, not pai
 
 test('a slow purchase can be left: what was typed meanwhile stays', async ({ page, account }) => {
   await account.signIn({ points: 30 })
-  await account.order(checkUse, { delay: 1500 })
+  const answer = await holdBack(page, /TemplateLevel\.checkUse/)
   await page.goto(demo)
   await useFromStrip(page)
   await tap(page, '确定')
@@ -79,6 +79,7 @@ test('a slow purchase can be left: what was typed meanwhile stays', async ({ pag
   await page.goBack()
   await expect(page.getByText('购买仍在进行，完成后可直接使用')).toBeVisible()
   await prompt(page).fill('海边的猫')
+  answer()
   await expect(page.getByText('已扣除 15 积分')).toBeVisible()
   await expect(inStrip(page)).toContainText('已购')
   await expect(prompt(page)).toHaveValue('海边的猫')

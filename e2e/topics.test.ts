@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { holdBack } from './steps'
 
 test('an analysis that fails is given back, succeeds at the second try and stays with its topic', async ({
   page,
@@ -17,7 +18,7 @@ test('an analysis that fails is given back, succeeds at the second try and stays
   expect(await account.points()).toBe(7)
 
   // The next one takes long, and its sheet is closed meanwhile.
-  await account.order('Tool.AnalyzeHot', { delay: 1500 })
+  const answer = await holdBack(page, /Tool\.AnalyzeHot/)
   await analyse.click()
   await expect(page.getByText('正在判断题材风险')).toBeVisible()
   await page.getByRole('button', { name: '关闭' }).click()
@@ -25,6 +26,7 @@ test('an analysis that fails is given back, succeeds at the second try and stays
   await expect(analyse).toBeVisible()
   await page.getByRole('button', { name: '关闭' }).click()
   await topic('一碗热汤面').click()
+  answer()
   const outline = page.getByText('30 秒口播框架')
   await expect(outline).toBeVisible()
   // The refund that was lost has arrived by now.
@@ -48,9 +50,11 @@ test('topics of another platform are never opened as its own', async ({ page, ac
   await page.goto('/h5/#/pages/minitools/hot')
   const rows = page.locator('ol').getByRole('button')
   await expect(rows.first()).toBeEnabled()
-  await account.order('Tool.HotList', { delay: 1500, refuse: { code: 500, text: '榜单维护中' } })
+  await account.order('Tool.HotList', { refuse: { code: 500, text: '榜单维护中' } })
+  const answer = await holdBack(page, /Tool\.HotList/)
   await page.getByRole('tab', { name: '微博' }).click()
   await expect(rows.first()).toBeDisabled()
+  answer()
   await expect(page.getByText('榜单维护中')).toBeVisible()
   await expect(rows).toHaveCount(0)
   await page.getByRole('button', { name: '重新加载' }).click()

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFiles, onTop, tab, tap } from './steps'
+import { chooseFiles, holdBack, onTop, tab, tap } from './steps'
 
 const openTab = async (page: Page) => {
   await page.goto('/h5/')
@@ -112,16 +112,15 @@ test('a code is paid out once, and the new name stands in the user centre', asyn
 test('a late answer does not turn the watermark switch back', async ({ page, account }) => {
   await account.signIn()
   await openTab(page)
-  await account.order('Tenant.userWatermarkConfig', {
-    delay: 2000,
-    answer: { ret: 200, data: { user_enabled: 1 } },
-  })
+  await account.order('Tenant.userWatermarkConfig', { answer: { ret: 200, data: { user_enabled: 1 } } })
+  const answer = await holdBack(page, /userWatermarkConfig/)
   const late = page.waitForResponse(/userWatermarkConfig/)
   await tap(page, '水印设置')
   const mark = page.getByRole('switch', { name: '去除 AI 水印标识' })
   await mark.click()
   await tap(page, '确认去除')
   await expect(page.getByText('已去除 AI 水印')).toBeVisible()
+  answer()
   await late
   await expect(mark).toBeChecked()
 
