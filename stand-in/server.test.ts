@@ -476,7 +476,8 @@ describe('stories', () => {
     const { id } = (await call(actors, actor)).data
     expect((await call(`${actors}&type=1`)).data).toMatchObject([{ id, name: '小满', status: 0 }])
     await send('speed', { factor: 1_000_000 })
-    expect((await call(`${actors}&type=1`)).data).toMatchObject([{ status: 1 }])
+    // The clock stands still until the next millisecond.
+    await vi.waitFor(async () => expect((await call(`${actors}&type=1`)).data).toMatchObject([{ status: 1 }]))
     await call(actors, { id })
     expect((await call(`${actors}&type=1`)).data).toEqual([])
     expect((await call(actors)).data[0].prompt).toBeTruthy()
