@@ -1,6 +1,6 @@
-import { apiClient } from '@/service/http'
+import { askRecord, askService } from '@/service/askService'
 import { readPage } from '@/ui/list/usePagedList'
-import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
+import { asNumber, asText, type Fields } from '@/utils/values'
 
 /** An example video of the tenant's. The creator fills its form from the whole record. */
 export interface CaseRecord extends Fields {
@@ -21,20 +21,13 @@ const readCase = (row: Fields): CaseRecord => ({
   status: row.status,
 })
 
-/** The list itself says what went wrong, and offers to try again. */
-const options = { silent: true, timeout: 15_000 }
+export const loadCaseCategories = async () =>
+  readPage(await askService('Case/getCaseCategory'), ({ id, name }) => ({
+    id: asNumber(id),
+    name: asText(name),
+  }))
 
-export async function loadCaseCategories() {
-  const { data } = await apiClient.get('Case/getCaseCategory', {}, options)
-  return readPage(data, ({ id, name }) => ({ id: asNumber(id), name: asText(name) }))
-}
+export const loadCases = async (category_id: number, page: number, limit: number) =>
+  readPage(await askService('Case/getCaseList', { page, limit, category_id }), readCase)
 
-export async function loadCases(category_id: number, page: number, limit: number) {
-  const { data } = await apiClient.get('Case/getCaseList', { page, limit, category_id }, options)
-  return readPage(data, readCase)
-}
-
-export async function loadCase(id: string) {
-  const { data } = await apiClient.get('Case/getDetail', { id }, options)
-  return readCase(asRecord(data))
-}
+export const loadCase = async (id: string) => readCase(await askRecord('Case/getDetail', { id }))
