@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { roundPoints } from '@/points/points'
 import { refuse, serve, success } from '@/service/http/testing'
 import { createTask } from '@/service/tasks'
+import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { useUserStore } from '@/service/user'
 import { pageStack } from '@/shell/pages'
 import { providePage } from '@/shell/pages/hooks'
@@ -16,6 +17,7 @@ import { resolveWorkPage } from '@/works/workPages'
 import { runMethod } from '../../stand-in/methods'
 import { Refusal } from '../../stand-in/service'
 import { clientNamed, createAccount, setSpeed, timeOf } from '../../stand-in/state'
+import { tenant } from '../../stand-in/tenant'
 import { routes } from '../routes'
 import { loadWorks } from './works/list/sources'
 import { viewOf } from './works/list/tabs'
@@ -52,7 +54,7 @@ async function open(route: string): Promise<Opened | undefined> {
 
 const client = clientNamed('studios')
 setSpeed(client, 1e6)
-const account = createAccount(client, { points: 1e9 })
+const account = createAccount(client, { points: 1e9, productions: 1e9 })
 function ask(method: string, parameters: unknown) {
   const body = JSON.parse(JSON.stringify(parameters))
   return runMethod(method, { client, account, body, now: timeOf(client), site: 'http://127.0.0.1' })
@@ -60,6 +62,7 @@ function ask(method: string, parameters: unknown) {
 function signIn() {
   setActivePinia(createPinia())
   useUserStore().setToken('me')
+  useWebConfigStore().setWebConfig(tenant)
   serve(async (method, body) => {
     const answer = await ask(method, body)
     return answer instanceof Refusal ? refuse(answer.code, answer.text) : success(answer)
