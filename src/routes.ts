@@ -117,7 +117,7 @@ export const routes: Record<string, RouteSettings> = {
     bar: 'white',
     page: () => import('./pages/works/case-detail.vue'),
   },
-  'pages/works/shot': { title: '作品详情', bar: 'white' },
+  'pages/works/shot': { title: '作品详情', bar: 'white', page: () => import('./pages/works/shot.vue') },
   'pages/works/role': { title: '角色演员', bar: 'white', page: () => import('./pages/works/role.vue') },
   'pages/creator/index': { page: () => import('./pages/creator/index.vue') },
   'pages/upstream/create': { page: () => import('./pages/upstream/create.vue') },

@@ -50,6 +50,8 @@ export const classicVideo = (kind: Kind, config: () => Fields, episode: () => Fi
         image: images,
         roleIds: rolesIn(form, offer),
       }
-      return orderJob(form, offer, config(), { method: 'Video/createTask', body })
+      const job = orderJob<ClassicForm>(form, offer, config(), { method: 'Video/createTask', body })
+      // The next episode is found where its series is.
+      return kind === 'sequel' ? { ...job, success: { ...job.success, ending: 'page' } } : job
     },
   })

@@ -1,0 +1,124 @@
+import { computed, ref, shallowRef } from 'vue'
+import { askRecord, askService } from '@/service/askService'
+import { failureText, showFailure } from '@/service/showFailure'
+import { createTask } from '@/service/tasks'
+import { withLoading } from '@/shell/dialogs/loading'
+import { events } from '@/shell/events'
+import { wasCancelled } from '@/shell/failure'
+import { uiKit } from '@/utils/uiKit'
+import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
+
+/** A video of a series, as the service tells it. */
+export interface Episode extends Fields {
+  id: string
+  /** 0: being made, 1: done, 2: failed. */
+  status: number
+  /** 1: more definition is on its way, 2: it has it. */
+  hd_status: number
+}
+const readEpisode = (record: Fields): Episode => ({
+  ...record,
+  id: asText(record.id),
+  status: asNumber(record.status),
+  hd_status: asNumber(record.hd_status),
+})
+export const videoOf = ({ hd_result_url, result_url }: Episode) => asText(hd_result_url) || asText(result_url)
+
+/** A work of the user's with all episodes of its series. */
+export function useSeries(id: string) {
+  const episodes = shallowRef<Episode[]>([])
+  const openId = ref(id)
+  const single = shallowRef<Episode>()
+  const open = computed(() => episodes.value.find((episode) => episode.id === openId.value) ?? single.value)
+  const failure = ref('')
+  const canMerge = shallowRef(false)
+
+  async function read() {
+    const work = readEpisode(await askRecord('Works/getDetail', { id: openId.value }))
+    const rows = rowsOf(await askService('Works/getShotList', { shot_id: work.shot_id }))
+    single.value = work
+    episodes.value = rows.map(readEpisode)
+  }
+  async function load() {
+    failure.value = ''
+    try {
+      await read()
+    } catch (error) {
+      failure.value = failureText(error, '作品加载失败') || '作品加载失败'
+    }
+  }
+  const loadMergeSwitch = () =>
+    askService('Config/hasFullFFmpeg').then(
+      (answer) => (canMerge.value = Boolean(answer)),
+      () => undefined,
+    )
+
+  /** Orders more definition for each that has none; answers how many were taken. */
+  async function makeHd(chosen: string[]): Promise<number> {
+    const wanted = episodes.value.filter(({ id, hd_status }) => chosen.includes(id) && !hd_status)
+    if (!wanted.length) return 0
+    // A second tap must not pay for them again.
+    episodes.value = episodes.value.map((one) => (wanted.includes(one) ? { ...one, hd_status: 1 } : one))
+    const orders = await withLoading('视频高清中..', ({ letGo }) => {
+      letGo()
+      const order = ({ id }: Episode) => createTask({ method: 'Works/hdVideo', body: { id }, silent: true })
+      return Promise.allSettled(wanted.map(order))
+    })
+    await read().catch(() => undefined)
+    events.emit('points:changed')
+
+    const refused = orders.filter((order) => order.status === 'rejected')
+    const taken = orders.length - refused.length
+    if (!refused.length) return taken
+    const reason = failureText(refused[0]!.reason, '请稍后重试')
+    if (taken) uiKit.toast(`${taken} 集已提交，${refused.length} 集未成功：${reason}`)
+    else showFailure(refused[0]!.reason, '提交失败，请重试')
+    return 0
+  }
+
+  /** What covers the page while the service works; answers whether it went well. */
+  async function run(title: string, work: () => Promise<unknown>, failed: string): Promise<boolean> {
+    try {
+      await withLoading(title, work)
+      return true
+    } catch (error) {
+      if (!wasCancelled(error)) showFailure(error, failed)
+      return false
+    }
+  }
+  const ask = (method: string, body: Fields, verb: 'get' | 'post' = 'post') =>
+    askRecord(method, body, { verb, timeout: 120_000 })
+
+  async function merge(chosen: string[]): Promise<string> {
+    let url = ''
+    const join = async () => void (url = asText((await ask('Generate/mergeVideo', { id: chosen })).url))
+    const isDone = await run('视频处理中...', join, '合并失败，请重试')
+    if (isDone && !url) uiKit.toast('合并失败，请重试')
+    return url
+  }
+  async function askResult() {
+    const isDone = await run(
+      '查询中...',
+      () => ask('Works/getTaskResult', { id: openId.value }, 'get'),
+      '查询失败',
+    )
+    if (!isDone) return
+    await load()
+    uiKit.toast('查询成功')
+  }
+  const remove = () => run('删除中...', () => ask('Works/del', { id: openId.value }), '删除失败')
+
+  return {
+    episodes,
+    open,
+    openId,
+    failure,
+    canMerge,
+    load,
+    loadMergeSwitch,
+    makeHd,
+    merge,
+    askResult,
+    remove,
+  }
+}
