@@ -209,3 +209,13 @@ test('the history tells when it could not be had, and the last conversation is n
   await expect(list(page)).toContainText('关于「然后呢」')
   await expect(page.getByText('继续上次的对话？')).toHaveCount(0)
 })
+
+test('the home page fetches nothing of the assistant', async ({ page, account }) => {
+  await account.signIn()
+  const scripts: string[] = []
+  page.on('request', (request) => scripts.push(request.url()))
+  await page.goto('/h5/')
+  // The last of what it fetches ahead.
+  await expect.poll(() => scripts.some((url) => /assets\/user-.*js$/.test(url))).toBe(true)
+  expect(scripts.filter((url) => url.includes('assistant'))).toEqual([])
+})

@@ -12,6 +12,8 @@ export interface LinkOptions {
 
 /** The running app itself. */
 export interface ShellApp {
+  /** The app that is installed on the phone, whose pages have an address of their own. False in a browser. */
+  readonly isPhoneApp: boolean
   readonly version: { name: string; code: number }
   /** The link that the app was opened with; read before the page stack starts. */
   launchOptions(): LinkOptions
@@ -31,6 +33,7 @@ export interface ShellApp {
 }
 
 export const app: ShellApp = {
+  isPhoneApp: false,
   version: { name: '4.5.8', code: 458 },
   canUpdate: false,
   launchOptions() {

@@ -14,6 +14,7 @@ const pages = {
     () => () => h('div', { class: 'ui-page' }, [h('header', '订单'), h('main', [h(List)])]),
   ),
   part: defineComponent(() => () => h('div', { class: 'ui-page' }, [h(Form)])),
+  still: defineComponent(() => () => h('div', { class: 'ui-page' }, [h('input')])),
   watcher: defineComponent(() => {
     watch(row, () => row.value!.name)
     return () => h('div', { class: 'ui-page' }, [h('main', [h('input')])])
@@ -25,7 +26,7 @@ const box = () => document.querySelector<HTMLElement>('.shell-page:not(.is-hidde
 const failure = () => box().querySelector('[role=alert]')
 
 async function open(name: keyof typeof pages) {
-  pageStack.start({ [name]: { component: pages[name] } })
+  pageStack.start({ [name]: { component: pages[name], fixed: name === 'still' } })
   app = createApp(PageStack)
   app.config.errorHandler = () => undefined
   app.mount(document.body.appendChild(document.createElement('div')))
@@ -64,4 +65,19 @@ it.each(['part', 'watcher'] as const)('a mistake in a %s costs nobody what they 
   await new Promise((resolve) => setTimeout(resolve, 50))
   expect(failure()).toBeNull()
   expect(box().querySelector('input')).toBe(input)
+})
+
+it('a page that stands still fills what the keyboard of an iPhone leaves in view', async () => {
+  const view = Object.assign(new EventTarget(), { height: 800, offsetTop: 0, scale: 1 })
+  vi.stubGlobal('visualViewport', view)
+  vi.spyOn(document.documentElement, 'clientHeight', 'get').mockReturnValue(800)
+  await open('still')
+  const show = async (change: object) => {
+    Object.assign(view, change).dispatchEvent(new Event('resize'))
+    await nextTick()
+    return [box().style.top, box().style.height]
+  }
+  expect(await show({ height: 460, offsetTop: 300 })).toEqual(['300px', '460px'])
+  expect(await show({ height: 800, offsetTop: 0 })).toEqual(['', ''])
+  expect(await show({ height: 400, scale: 2 })).toEqual(['', ''])
 })

@@ -1,6 +1,6 @@
 import { pageStack } from '@/shell/pages'
 import { useTabBarStore } from '@/ui/nav/tabbar'
-import { iconAddresses } from '@/ui/nav/tabIcons'
+import { iconAddresses, isAssistant } from '@/ui/nav/tabIcons'
 import type { GridMenuItem } from './toolBadges'
 
 /** On a slow or a costly line nothing is fetched that nobody has asked for. Some phones don't tell. */
@@ -19,12 +19,16 @@ const idle = () =>
       : setTimeout(resolve, 200),
   )
 
-/** Fetches what the next taps will probably open, one after another: the first tool, what a template opens, the tabs. */
+/**
+ * Fetches what the next taps will probably open, one after another: the first tool, what a template opens, the tabs. The
+ * assistant is the largest page, and sets out when a finger comes down on it.
+ */
 export async function loadAhead(tools: GridMenuItem[], preview: () => Promise<unknown>) {
   const tabs = useTabBarStore().items
   const pageOf = (target: string) => () => pageStack.preload(target)
   const first = tools.find(({ target }) => target && pageStack.isBuilt(target))?.target
-  const steps = [pageOf(first ?? ''), preview, ...tabs.map(({ target }) => pageOf(target))]
+  const tabPages = tabs.filter((tab) => !isAssistant(tab)).map(({ target }) => pageOf(target))
+  const steps = [pageOf(first ?? ''), preview, ...tabPages]
   for (const step of steps) {
     await idle()
     if (!isLineCheap()) return
