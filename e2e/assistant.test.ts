@@ -149,9 +149,9 @@ test('a reply is read aloud, stopped in its last words and heard again for nothi
 }) => {
   await account.signIn({ points: 20 })
   await openAssistant(page)
-  const speech = page.waitForResponse(/SpeakStream/)
   await type(page, '去哪里')
-  await (await speech).finished()
+  // The last words have come, and are still to be heard.
+  await page.waitForFunction(() => localStorage.getItem('KEY_BOT_assistant_tts_pcm_v1'))
   await tap(page, '停止朗读')
   await tap(page, '朗读')
   await expect(list(page).getByRole('button', { name: '停止朗读' })).toBeVisible()
