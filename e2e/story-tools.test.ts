@@ -1,0 +1,39 @@
+import { expect, test } from './fixtures'
+import { chooseFromAlbum, tap } from './steps'
+
+const videos = { name: 'sea.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(2000) }
+
+test('a popular video becomes a prompt, which waits behind a closed sheet until it is used', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 20 })
+  await page.goto('/h5/#/pages/creator/index?openHotCopy=1')
+  const story = page.getByRole('textbox', { name: '描述你的视频' })
+  const sheet = page.getByRole('dialog')
+  await page.getByRole('radio', { name: /短视频链接/ }).check()
+  await sheet.getByRole('textbox').fill('三招拍好日落 https://v.douyin.com/a1/ 复制打开')
+  await tap(page, '立即解析(2点算力)')
+  await expect(sheet.getByText('解析成功，请确认后复刻')).toBeVisible()
+  await tap(page, '立即复刻(1点算力)')
+  await expect(sheet).toContainText('傍晚的海边')
+
+  await page.mouse.click(200, 30)
+  await expect(sheet).toHaveCount(0)
+  await tap(page, '爆款复刻')
+  await expect(sheet).toContainText('傍晚的海边')
+  // The link opens the sheet again.
+  await page.reload()
+  await tap(page, '立即使用')
+  await expect(story).toHaveValue(/傍晚的海边/)
+  expect(await account.points()).toBe(17)
+
+  await tap(page, '爆款复刻')
+  await chooseFromAlbum(sheet.getByRole('button', { name: '上传视频' }), videos)
+  await page.getByText('不限').click()
+  await tap(page, '立即复刻(1点算力)')
+  await expect(sheet).toContainText('傍晚的海边')
+  expect(await account.points()).toBe(16)
+  await tap(page, '立即使用')
+  await expect(story).not.toHaveValue(/全片/)
+})
