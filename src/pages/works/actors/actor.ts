@@ -1,8 +1,8 @@
 import { storeKept } from '@/media/upload'
 import type { Clip } from '@/media/upload/clips'
 import { ApiError } from '@/service/http'
+import { failureText } from '@/service/showFailure'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
-import { wasCancelled } from '@/shell/failure'
 import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { stillUrl } from '@/utils/mediaUrl'
@@ -40,8 +40,8 @@ async function store({ url }: Clip, isPicture: boolean, signal: AbortSignal) {
   try {
     return await storeKept(url, isPicture ? 'image' : 'video', { signal })
   } catch (error) {
-    if (error instanceof ApiError || wasCancelled(error)) throw error
-    throw new ApiError(isPicture ? '图片上传失败，请重试' : '视频上传失败，请重试')
+    const unknown = isPicture ? '图片上传失败，请重试' : '视频上传失败，请重试'
+    throw failureText(error, unknown) === unknown ? new ApiError(unknown) : error
   }
 }
 
