@@ -40,3 +40,38 @@ test('a story with a picture of the earlier material is ordered after a recharge
   expect(others).toHaveLength(0)
   expect(order!.body).toMatchObject({ product_name: '铃铛上的地址', image: [expect.any(String)], usage: 1 })
 })
+
+test('a series gets more definition, though one episode is refused, and a next episode with its actor', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100, works: 'series', actors: 'samples' })
+  await account.speed(1000)
+  await page.goto('/h5/')
+  const id = await page.evaluate(async () => {
+    const token = JSON.parse(localStorage.getItem('KEY_BOT_TOKEN')!).data
+    const works = await fetch(`/?s=App.Video.History&token=${token}&page=1`)
+    return (await works.json()).data.list.at(-1).id
+  })
+  await page.goto(`/h5/#/pages/works/shot?id=${id}`)
+  await tap(page, '编辑')
+  for (const episode of [3, 5, 6]) await tap(page, new RegExp(`第${episode}集$`))
+  await account.order('Video.Create', { refuse: { code: 500, text: '排队已满' } })
+  await tap(page, '一键高清(3)')
+  await expect(page.getByText('2 集已提交，1 集未成功：排队已满')).toBeVisible()
+  await tap(page, '一键高清(3)')
+  await expect(page.getByText('高清任务创建成功')).toBeVisible()
+  expect(await account.points()).toBe(85)
+
+  await tap(page, '取消')
+  await tap(page, '新增续集')
+  const sequel = page.getByRole('textbox', { name: '续集提示词' })
+  await sequel.pressSequentially('小猫遇到@')
+  await page.getByRole('dialog', { name: '选择角色' }).locator('.ui-choice').first().click()
+  await expect(sequel).toHaveValue(/^小猫遇到@.+/)
+  await tap(page, /^立即创作/)
+  await tap(page, /消耗算力/)
+  await expect.poll(account.points).toBe(73)
+  const order = (await account.requests('Video.Create')).at(-1)
+  expect(order!.body).toMatchObject({ type: 3, roleIds: [expect.any(String)], shot_id: expect.any(Number) })
+})

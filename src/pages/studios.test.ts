@@ -83,6 +83,7 @@ function fill(value: unknown) {
   if (Array.isArray(value) && !value.length) return Array.from({ length: 10 }, () => file)
   return value === null ? file : value === '' ? `${clip} 夕阳下的帆船驶过金色海面` : value
 }
+const ofModel = { video_model: '11', duration: 10, aspectRatio: '9:16', usage: 1 }
 /** What no option on a page decides. */
 const given: Record<string, Form> = {
   'pages/ai-photo/index': { sheet: 'train' },
@@ -92,6 +93,10 @@ const given: Record<string, Form> = {
     fields: [{ key: 'image', type: 'image' }, { key: 'duration' }],
     values: { image: [picture], duration: '8' },
   },
+  'pages/creator/index': { video_model: 'pix', usage: 1 },
+  'pages/video/create': ofModel,
+  'pages/video/shortStory': ofModel,
+  'pages/image/index': { usage: 1 },
 }
 
 /** What a tap orders as the options stand, once all else is filled in. */
@@ -99,7 +104,7 @@ async function jobOf({ studio, state }: Opened, more: Form = {}) {
   const fields = Object.entries({ ...state.form, ...more })
   const form = Object.fromEntries(fields.map(([name, value]) => [name, fill(value)]))
   const question = studio.quote?.(form)
-  const quote = question && asRecord(await ask(question.method, question.body))
+  const quote = question && ((await ask(question.method, question.body)) as Form)
   return studio.job(form, state.prices, quote)
 }
 
@@ -112,8 +117,8 @@ async function pay({ request }: Job<Form>) {
   return roundPoints(before - account.points)
 }
 
-/** No table names the demonstration, and one page makes the portraits of both pages again. */
-const madeAgainElsewhere = /^pages\/demo\/| liveportrait$/
+/** No table names the demonstration, and one page makes the works of several again. */
+const madeAgainElsewhere = /^pages\/(demo|creator|image\/index)| liveportrait$/
 
 /** They are made of one clip, face or voice of the user's, which the next order brings itself. */
 const begunAnew = /^pages\/(ai-photo|dh|upstream)\/|motion-control|redraw|remove|upscale|videoEdit/
