@@ -25,6 +25,8 @@ const item = /^\s*(?:(\d+)\.|[-*+])\s+(.*)$/
 const isRow = (line = '') => line.includes('|') && /^\s*\||\|\s*$/.test(line)
 const isSeparator = (line = '') =>
   /^\s*[\s:|-]+$/.test(line) && line.includes('-') && line.trim().indexOf('|', 1) > 0
+/** So far nothing but the sign in front of a step, a heading or the like. */
+const barePrefix = /^\s*(?:\d{1,3}\.?|[-*+]{1,2}|#{1,6}|>|`{1,2})\s*$/
 const cellsOf = (line: string) =>
   line
     .trim()
@@ -38,6 +40,8 @@ const cellsOf = (line: string) =>
  */
 export function readBlocks(markdown: string, isArriving = false): Block[] {
   const lines = linesOf(markdown)
+  // It would stand there as text, and turn into something else.
+  if (isArriving && lines.length > 1 && barePrefix.test(lines.at(-1)!)) lines[lines.length - 1] = ''
   const blocks: Block[] = []
   let place = 0
   const inline = (text: string, line = place) => readInline(text, isArriving && line === lines.length - 1)

@@ -59,6 +59,8 @@ describe('a reply', () => {
     ['| a | b |', ['table a,b']],
     ['**没有关上\n下一行 **开', ['**没有关上', '下一行 开']],
     ['2 * 3 = 6', ['2 * 3 = 6']],
+    ['一\n2.', ['一']],
+    ['1. 一\n   -', ['1 一']],
   ])('that is still arriving, %j, shows %j', (markdown, shown) =>
     expect(looks(markdown, true)).toEqual(shown),
   )
