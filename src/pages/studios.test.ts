@@ -10,7 +10,6 @@ import { pageStack } from '@/shell/pages'
 import { providePage } from '@/shell/pages/hooks'
 import { fillFrom, type Job, type Studio } from '@/studio/studio'
 import type { StudioState } from '@/studio/useStudio'
-import { asRecord } from '@/utils/values'
 import type { WorkItem } from '@/works/records'
 import { remakeOf } from '@/works/remake'
 import { resolveWorkPage } from '@/works/workPages'
@@ -83,7 +82,7 @@ function fill(value: unknown) {
   if (Array.isArray(value) && !value.length) return Array.from({ length: 10 }, () => file)
   return value === null ? file : value === '' ? `${clip} 夕阳下的帆船驶过金色海面` : value
 }
-const ofModel = { video_model: '11', duration: 10, aspectRatio: '9:16', usage: 1 }
+const ofModel = { video_model: '11', duration: 10, aspectRatio: '9:16', generate_count: 1, usage: 1 }
 /** What no option on a page decides. */
 const given: Record<string, Form> = {
   'pages/ai-photo/index': { sheet: 'train' },
