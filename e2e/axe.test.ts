@@ -70,6 +70,16 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
     await page.getByRole('button', { name: '定制数字人' }).click()
     await page.getByText('错误示例').waitFor()
   },
+  async example(page) {
+    await page.goto('/h5/#/pages/works/case')
+    await page.getByRole('button', { name: /盲盒手办/ }).click()
+    await page.getByText('参考图片').waitFor()
+  },
+  async 'new actor'(page) {
+    const data = { url: '/uploads/sample/clip-sea.mp4', duration: 25 }
+    await page.goto(`/h5/#/pages/works/role?data=${encodeURIComponent(JSON.stringify(data))}`)
+    await page.getByLabel('开始时间').waitFor()
+  },
   async voices(page) {
     await page.goto('/h5/#/pages/dh/digital-human-clone')
     await page.getByRole('button', { name: '查看全部' }).click()

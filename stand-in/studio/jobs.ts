@@ -37,12 +37,15 @@ const modelNames: Record<string, string> = {
   ai_photo_gen: 'AI写真',
   'nano-banana': 'AI生图',
   role: '角色演员',
+  short_story: '短故事',
+  // Stories are ordered by the number of a model.
+  '': '视频创作',
 }
 /** What the ledger calls a job. */
 export const ledgerNames = ({ project_code, model_code }: Job['record']) => ({
   project_code: asText(project_code),
   model_code: asText(model_code),
-  model_display_name: modelNames[asText(model_code)],
+  model_display_name: modelNames[asText(model_code) || asText(project_code)],
 })
 
 type NewJob = Pick<Job, 'cost' | 'productions' | 'record' | 'result' | 'failure' | 'later' | 'film'> & {
