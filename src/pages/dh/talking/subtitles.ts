@@ -1,13 +1,4 @@
-/** The colours that subtitles can have. */
-export const subtitleColors = [
-  { value: '#FFFFFF', name: '白色' },
-  { value: '#FFFF00', name: '黄色' },
-  { value: '#00FF00', name: '绿色' },
-  { value: '#00FFFF', name: '青色' },
-  { value: '#FF69B4', name: '粉色' },
-  { value: '#FFA500', name: '橙色' },
-  { value: '#87CEEB', name: '天蓝' },
-]
+import { subtitleColors } from '@/studio/subtitles/subtitles'
 
 /** Under these names the phone remembers them from one visit to the next. */
 export interface Subtitles {

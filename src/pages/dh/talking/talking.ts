@@ -7,7 +7,8 @@ import { defineStudio, type PaidRequest } from '@/studio/studio'
 import { voiceName } from '@/studio/voices/voices'
 import { type AvatarTab, type DigitalHumanAvatar, prepareAvatar } from './avatars'
 import type { TalkingKind } from './kinds'
-import { subtitleColors, subtitleMemory, type Subtitles } from './subtitles'
+import { subtitleColors } from '@/studio/subtitles/subtitles'
+import { subtitleMemory, type Subtitles } from './subtitles'
 
 export interface TalkingForm extends SpeechForm, Subtitles {
   tab: AvatarTab

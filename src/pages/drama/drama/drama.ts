@@ -1,0 +1,295 @@
+import { readSubtitles, type SubtitleStyle, usualSubtitles } from '@/studio/subtitles/subtitles'
+import { asNumber, asRecord, asText, type Fields, isRecord, rowsOf } from '@/utils/values'
+
+/** How far the picture of a person or a place is. The old one stays until the new one is there. */
+export interface Drawing extends Fields {
+  name: string
+  description: string
+  imageTaskId: string
+  /** "RUNNING" from the accepted job on, then "SUCCEEDED" or "FAILED". */
+  imageTaskStatus: string
+  /** Milliseconds since the epoch; 0 without a job. */
+  _submitTime: number
+  /** Why there is no picture. */
+  _failReason: string
+}
+export interface Person extends Drawing {
+  prompt: string
+  role: string
+  photo: string
+  photoAngles: string[]
+}
+export interface Place extends Drawing {
+  type: string
+  image: string
+}
+
+export interface Shot extends Fields {
+  /** Its number for good. Clips find their shot by it. */
+  _originalIdx: number
+  scene: string
+  episode: unknown
+  description: string
+  dialogue: string
+  characters: string[]
+  camera: string
+  /** Seconds. */
+  duration: number
+  location: string
+  emotion: string
+  videoUrl: string
+  /** Of the job that is making its clip; empty while the service's queue has not begun. */
+  taskId: string
+  generating: boolean
+  /** Made by itself, and not in a batch. */
+  _localPoll: boolean
+  _submitTime: number
+  _tailFrameUrl: string
+  error: string
+}
+
+export interface Episode extends Fields {
+  episode: number
+  title: string
+  hook: string
+  content: string
+}
+
+/** What the service has written. Its own `characters` and `shots` stay as they came, and tell whether it is the same. */
+export interface Script extends Fields {
+  title: string
+  summary: string
+  characters: unknown[]
+  shots: unknown[]
+  episodes: Episode[]
+  locations: Place[]
+  props: Fields[]
+}
+
+/** All that a drama is made of. */
+export interface Drama {
+  /** The service's task; 0 before there is one. */
+  taskId: number
+  step: number
+  mode: 'generate' | 'import'
+  idea: string
+  genre: string
+  episodes: number
+  durationPerEp: number
+  ratio: string
+  resolution: string
+  fps: number
+  videoModel: string
+  script: Script | null
+  people: Person[]
+  shots: Shot[]
+  dubbing: { voice: string; speed: number }
+  subtitle: SubtitleStyle
+}
+
+export const emptyDrama = (): Drama => ({
+  taskId: 0,
+  step: 0,
+  mode: 'generate',
+  idea: '',
+  genre: '都市',
+  episodes: 3,
+  durationPerEp: 30,
+  ratio: '9:16',
+  resolution: '720P',
+  fps: 24,
+  videoModel: 'vidu-q3-turbo',
+  script: null,
+  people: [],
+  shots: [],
+  dubbing: { voice: 'longxiaochun', speed: 1 },
+  subtitle: { ...usualSubtitles },
+})
+
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
+const textsIn = (value: unknown) => listOf(value).map(asText).filter(Boolean)
+
+const readDrawing = (record: Fields) => ({
+  name: asText(record.name),
+  description: asText(record.description),
+  imageTaskId: asText(record.imageTaskId).split(',')[0]!.trim(),
+  imageTaskStatus: asText(record.imageTaskStatus),
+  _submitTime: asNumber(record._submitTime),
+  _failReason: asText(record._failReason),
+})
+
+/** Some dramas were saved with bare names. */
+function readPerson(item: unknown): Person {
+  const record = isRecord(item) ? item : { name: asText(item) }
+  const drawing = readDrawing(record)
+  const photo = asText(record.photo)
+  // Its picture was lost: it can be made again.
+  const isLost = !photo && drawing.imageTaskStatus === 'SUCCEEDED'
+  return {
+    ...record,
+    ...drawing,
+    ...(isLost && { imageTaskId: '', imageTaskStatus: '' }),
+    prompt: asText(record.prompt),
+    role: asText(record.role) || '主角',
+    photo,
+    photoAngles: textsIn(record.photoAngles),
+  }
+}
+
+const readPlace = (record: Fields): Place => ({
+  ...record,
+  ...readDrawing(record),
+  type: asText(record.type) || '内景',
+  image: asText(record.image),
+})
+
+const nameOf = (person: unknown) =>
+  isRecord(person) ? asText(person.character) || asText(person.name) : asText(person)
+
+const readShot = (record: Fields, index: number): Shot => ({
+  ...record,
+  _originalIdx: asNumber(record._originalIdx, index),
+  scene: asText(record.scene),
+  episode: record.episode ?? 1,
+  description: asText(record.description),
+  dialogue: asText(record.dialogue),
+  characters: listOf(record.characters).map(nameOf).filter(Boolean),
+  camera: asText(record.camera) || '中景',
+  duration: asNumber(record.duration) || 5,
+  location: asText(record.location),
+  emotion: asText(record.emotion),
+  videoUrl: asText(record.videoUrl),
+  taskId: asText(record.taskId),
+  generating: record.generating === true,
+  _localPoll: record._localPoll === true,
+  _submitTime: asNumber(record._submitTime),
+  _tailFrameUrl: asText(record._tailFrameUrl),
+  error: asText(record.error),
+})
+
+const readEpisode = (record: Fields, index: number): Episode => ({
+  ...record,
+  episode: asNumber(record.episode) || index + 1,
+  title: asText(record.title),
+  hook: asText(record.hook),
+  content: asText(record.content),
+})
+
+/** The service sends a record as itself or as its text. */
+function recordIn(value: unknown): Fields {
+  if (typeof value !== 'string') return asRecord(value)
+  try {
+    return asRecord(JSON.parse(value))
+  } catch {
+    return {}
+  }
+}
+
+export function readScript(answer: unknown): Script | null {
+  const record = recordIn(answer)
+  if (!Object.keys(record).length) return null
+  return {
+    ...record,
+    title: asText(record.title),
+    summary: asText(record.summary),
+    characters: listOf(record.characters),
+    shots: listOf(record.shots),
+    episodes: rowsOf(record.episodes).map(readEpisode),
+    locations: rowsOf(record.locations).map(readPlace),
+    props: rowsOf(record.props),
+  }
+}
+export const isSameScript = (one: Script | null, other: Script | null) =>
+  JSON.stringify([one?.title, one?.shots]) === JSON.stringify([other?.title, other?.shots])
+
+/** A new script brings its own people and shots. */
+export function takeScript(drama: Drama, script: Script) {
+  drama.script = script
+  drama.people = script.characters.map(readPerson)
+  drama.shots = rowsOf(script.shots).map(readShot)
+  if (script.episodes.length) drama.episodes = script.episodes.length
+}
+
+export const episodeCount = ({ script, episodes }: Pick<Drama, 'script' | 'episodes'>) =>
+  script?.episodes.length || episodes || 3
+
+/** Shots of later episodes than there are do not count. */
+export function shotsInScope(drama: Drama): Shot[] {
+  const count = episodeCount(drama)
+  return drama.shots.filter(({ episode }) => Math.trunc(asNumber(episode)) <= count)
+}
+
+/** What the service keeps of a drama. */
+export const progressOf = (drama: Drama) => ({
+  title: drama.script?.title || drama.idea.slice(0, 50) || '未命名短剧',
+  genre: drama.genre,
+  total_episodes: episodeCount(drama),
+  duration_per_episode: drama.durationPerEp,
+  ratio: drama.ratio,
+  video_model: drama.videoModel,
+  resolution: drama.resolution,
+  fps: drama.fps,
+  idea: drama.idea,
+  mode: drama.mode,
+  script_result: drama.script ? JSON.stringify(drama.script) : '',
+  locations: drama.script?.locations ?? [],
+  props: drama.script?.props ?? [],
+  characters: drama.people,
+  shots: drama.shots,
+  dubbing: drama.dubbing,
+  subtitle: drama.subtitle,
+})
+
+/** The state of their pictures, where the script itself does not hold it. */
+function withPictures(places: Place[], saved: Fields[]): Place[] {
+  if (!places.length) return saved.map(readPlace)
+  return places.map((place, index) => {
+    const { image, imageTaskId, imageTaskStatus, _failReason } = asRecord(saved[index])
+    const known = Object.entries({ image, imageTaskId, imageTaskStatus, _failReason }).filter(
+      ([, value]) => value,
+    )
+    return readPlace({ ...place, ...Object.fromEntries(known) })
+  })
+}
+
+/** A drama as the service has it, in any of the forms in which it was saved. */
+export function dramaOf(task: Fields): Drama {
+  const data = recordIn(task.data)
+  const usual = emptyDrama()
+  const script = readScript(data.script_result)
+  if (script) {
+    script.locations = withPictures(script.locations, rowsOf(data.locations))
+    if (!script.props.length) script.props = rowsOf(data.props)
+  }
+  const people = listOf(data.characters).length ? data.characters : task.characters
+  const dubbing = asRecord(data.dubbing)
+  return {
+    taskId: asNumber(task.task_id),
+    step: Math.min(3, Math.max(0, Math.trunc(asNumber(task.step)))),
+    mode: data.mode === 'import' ? 'import' : 'generate',
+    idea: asText(data.idea ?? task.title),
+    genre: asText(data.genre) || asText(task.genre) || usual.genre,
+    episodes: asNumber(data.total_episodes) || asNumber(task.total_episodes) || usual.episodes,
+    durationPerEp:
+      asNumber(data.duration_per_episode) || asNumber(task.duration_per_episode) || usual.durationPerEp,
+    ratio: asText(data.ratio) || usual.ratio,
+    resolution: asText(data.resolution) || usual.resolution,
+    fps: asNumber(data.fps) || usual.fps,
+    videoModel: asText(data.video_model) || usual.videoModel,
+    script,
+    people: listOf(people).map(readPerson),
+    shots: rowsOf(data.shots).map(readShot),
+    dubbing: {
+      voice: asText(dubbing.voice) || usual.dubbing.voice,
+      speed: asNumber(dubbing.speed) || usual.dubbing.speed,
+    },
+    subtitle: readSubtitles(data.subtitle),
+  }
+}
+
+/** A picture is being made. */
+export const isDrawn = ({ imageTaskId, imageTaskStatus }: Drawing) =>
+  imageTaskId !== '' && !['FAILED', 'SUCCEEDED'].includes(imageTaskStatus)
+export const pictureOf = (item: Person | Place) => asText(item.photo) || asText(item.image)
+/** Paid and not made. Making it again is free. */
+export const hasFailed = (item: Drawing) => item.imageTaskStatus === 'FAILED'
