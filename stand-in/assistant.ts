@@ -46,13 +46,20 @@ const readBody = ({ message, images, history, enable_search, creative }: SignedI
   isCreative: asNumber(creative) === 1,
 })
 
-async function* chatEvents({ account, client, body }: SignedInCall) {
+async function* chatEvents({ account, client, body, site }: SignedInCall) {
   const question = readBody(body)
   const { message } = question
   charge(account, chatCost, chat)
   if (message.includes('想很久')) await pause(client, 7500)
   if (message.includes('不方便回答')) {
     yield { type: 'text', content: '这个话题我不太方便聊，我们换一个吧～', moderated: 1 }
+    yield { type: 'done' }
+    return
+  }
+  const ready = homeConfig.prompts.find(({ text, reply }) => text === message && reply)
+  if (ready) {
+    yield { type: 'text', content: ready.reply, preset: 1, audio: `${site}${ready.audio}` }
+    yield { type: 'points', cost: chatCost }
     yield { type: 'done' }
     return
   }
