@@ -1,0 +1,272 @@
+import { reactive, ref } from 'vue'
+import { askRecord } from '@/service/askService'
+import { apiClient, ApiError } from '@/service/http'
+import { failureText, showFailure } from '@/service/showFailure'
+import { createTask } from '@/service/tasks'
+import { dialogs } from '@/shell/dialogs'
+import { wasCancelled } from '@/shell/failure'
+import { useFollowedParts } from '@/studio/workbench/useFollowedParts'
+import { uiKit } from '@/utils/uiKit'
+import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
+import { bailianVideoTaskStatus } from './bailian'
+import { pay } from './charges'
+import type { DramaDesk } from './desk'
+import type { Drama, Shot } from './drama'
+import { isTooOften } from './pictures'
+import { missingClips, secondsOf } from './prices'
+import { batchRequest, clipRequest, tailFrameUrl } from './shotPrompt'
+
+/** Milliseconds that a clip may take. */
+const limit = 600_000
+/** All questions about the service's own queue are one. */
+const queue = 'queue'
+
+/** Makes the clips of the shots, singly and in batches. */
+export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot[]): number }) {
+  /** Shots on their way to the service, by their numbers. */
+  const leaving = reactive(new Set<number>())
+  const isSubmitting = ref(false)
+  const now = ref(Date.now())
+  const isBusy = ({ _originalIdx, generating }: Shot) => generating || leaving.has(_originalIdx)
+  const find = (number: unknown) =>
+    drama.shots.find(({ _originalIdx }) => _originalIdx === asNumber(number, -1))
+  const placeOf = (shot: Shot) =>
+    drama.shots.findIndex(({ _originalIdx }) => _originalIdx === shot._originalIdx) + 1
+
+  function progressOf({ generating, _submitTime }: Shot): string {
+    if (!generating) return '提交中...'
+    return _submitTime
+      ? `渲染中 ${Math.max(0, Math.floor((now.value - _submitTime) / 1000))}s`
+      : '等待后台提交...'
+  }
+  const idle = { generating: false, _localPoll: false, taskId: '', _submitTime: 0, _transferFails: 0 }
+  function fail(shot: Shot, error: string) {
+    Object.assign(shot, idle, { error })
+    desk.save()
+  }
+  function keep(shot: Shot, url: string, tail = '') {
+    const _tailFrameUrl = tail || tailFrameUrl(url, shot.duration)
+    Object.assign(shot, idle, { videoUrl: url, _tailFrameUrl, error: '' })
+    desk.save()
+  }
+
+  /** Shots are taken from the tap on: nobody pays for one twice. */
+  async function order(shots: Shot[], submit: () => Promise<unknown>): Promise<boolean> {
+    const numbers = shots.map(({ _originalIdx }) => _originalIdx)
+    numbers.forEach((number) => leaving.add(number))
+    try {
+      const price = desk.clipPrice(shots)
+      if (!(await desk.mayPay(price))) return false
+      const charge = { type: 'shot', amount: secondsOf(shots), item_id: numbers.join() }
+      await pay(price, await desk.orderOf(charge), submit)
+      follow()
+      return true
+    } finally {
+      numbers.forEach((number) => leaving.delete(number))
+    }
+  }
+
+  async function submitOne(shot: Shot) {
+    const body = clipRequest(drama, shot)
+    const { prompt, first_frame_url: image_url } = body
+    await apiClient.preModerationCheck({ prompt, text: prompt, image_url }, 'AiDrama.createVideoTask')
+    const { id } = await createTask({ method: 'AiDrama.createVideoTask', body, silent: true, needsId: true })
+    Object.assign(shot, {
+      taskId: id,
+      generating: true,
+      _localPoll: true,
+      _submitTime: Date.now(),
+      error: '',
+    })
+    desk.save()
+  }
+
+  /** Makes one clip, with the description that was written last. The old clip stays until the new one is there. */
+  async function make(shot: Shot) {
+    if (isBusy(shot)) return
+    const written = asText(shot._editDesc).trim()
+    const isNew = written !== '' && written !== shot.description
+    if (shot.videoUrl) {
+      const number = placeOf(shot)
+      const content = isNew
+        ? `描述已修改，将使用新描述重新生成分镜 #${number}。当前视频将被替换。`
+        : `确定要重新生成分镜 #${number} 吗？当前视频将被替换。`
+      const { confirm } = await dialogs.modal({
+        title: '重新生成',
+        content,
+        confirmText: '确定',
+        cancelText: '取消',
+      })
+      if (!confirm || isBusy(shot)) return
+    }
+    if (isNew) shot.description = written
+    if (!shot.characters.length)
+      shot.characters = drama.people
+        .map(({ name }) => name)
+        .filter((name) => name && shot.description.includes(name))
+    await order([shot], () => submitOne(shot)).catch((error: unknown) => tellFailure(shot, error))
+  }
+  function tellFailure(shot: Shot, error: unknown) {
+    if (wasCancelled(error)) return
+    if (error instanceof ApiError && error.isLoginExpired) return desk.tellExpired()
+    const reason = failureText(error, '请稍后重试')
+    shot.error = reason
+    const name = `分镜#${placeOf(shot)}`
+    if (isTooOften(reason)) uiKit.toast(`提交太频繁了，请稍等片刻后重新生成${name}`)
+    else showFailure(error, '请稍后重试', `${name} 提交失败: `)
+  }
+
+  async function makeBatch(shots: Shot[], done: string) {
+    isSubmitting.value = true
+    try {
+      const isTaken = await order(shots, async () => {
+        // The task may be new.
+        await createTask({
+          method: 'AiDrama.startShotsGeneration',
+          body: batchRequest(drama, shots),
+          silent: true,
+        })
+        for (const shot of shots) Object.assign(shot, idle, { generating: true, error: '' })
+        desk.save()
+      })
+      if (isTaken) uiKit.toast(done)
+    } catch (error) {
+      if (error instanceof ApiError && error.isLoginExpired) desk.tellExpired()
+      else if (!wasCancelled(error)) showFailure(error, '提交失败')
+    } finally {
+      isSubmitting.value = false
+    }
+  }
+  function makeFirst() {
+    const shots = drama.shots.slice(0, 3).filter((shot) => !shot.videoUrl && !shot.error && !isBusy(shot))
+    if (!shots.length) return uiKit.toast('前3镜已全部生成或无需生成')
+    return makeBatch(shots, `前${shots.length}镜试看片段已提交，后台生成中`)
+  }
+  function makeAll() {
+    const shots = missingClips(drama).filter((shot) => !isBusy(shot))
+    if (!shots.length) return uiKit.toast('选中集的分镜已全部生成')
+    return makeBatch(shots, '分镜已提交，后台生成中')
+  }
+
+  async function stateOf({ taskId }: Shot): Promise<{ status: string; url: string; message: string }> {
+    const question = { task_id: taskId, platform: 'vidu' }
+    try {
+      const { status, video_url, error } = await askRecord('AiDrama.queryVideoTask', question, {
+        verb: 'post',
+      })
+      const states: Record<string, string> = { completed: 'SUCCEEDED', failed: 'FAILED' }
+      return { status: states[asText(status)] ?? 'RUNNING', url: asText(video_url), message: asText(error) }
+    } catch (error) {
+      if (!(error instanceof ApiError) || !error.ret) throw error
+      const { task_status: status = '', ...rest } = {
+        task_status: '',
+        ...(await bailianVideoTaskStatus(taskId)),
+      }
+      return { ...rest, status: rest.status || status }
+    }
+  }
+
+  async function askOne(shot: Shot) {
+    const { status, url, message } = await stateOf(shot)
+    if (status === 'SUCCEEDED' && !url) return fail(shot, '任务已完成但视频已过期，请重新生成')
+    if (status === 'SUCCEEDED') {
+      const body = { task_id: drama.taskId, video_url: url, shot_index: shot._originalIdx }
+      const { oss_url } = await askRecord('AiDrama.uploadShotVideo', body, {
+        verb: 'post',
+        timeout: 60_000,
+      }).catch((): Fields => ({}))
+      if (!oss_url) {
+        shot._transferFails = asNumber(shot._transferFails) + 1
+        return shot._transferFails === 4 && fail(shot, '视频转存多次失败，请重新生成')
+      }
+      keep(shot, asText(oss_url))
+      return uiKit.toast(`分镜#${placeOf(shot)} 完成`)
+    }
+    if (['FAILED', 'CANCELED', 'ERROR'].includes(status)) {
+      fail(shot, `任务失败: ${message || status}`)
+      if (/green.?net|inappropriate|审核|check.?failed/i.test(message))
+        uiKit.toast(`分镜#${placeOf(shot)} 内容未通过安全审核，请修改描述后重试`)
+    } else endLate(shot)
+  }
+  /** Only an answer tells that a clip is not done. */
+  function endLate(shot: Shot) {
+    if (!shot._submitTime || Date.now() - shot._submitTime < limit) return
+    fail(shot, '生成超时（10分钟），请重新生成')
+    uiKit.toast(`分镜#${placeOf(shot)} 超时，请重新生成`)
+  }
+
+  const queued = () => drama.shots.filter(({ generating, _localPoll }) => generating && !_localPoll)
+  async function askQueue() {
+    const progress = await askRecord('AiDrama.getShotsProgress', { task_id: drama.taskId })
+    const waiting = queued()
+    for (const result of rowsOf(progress.shot_results)) {
+      const shot = find(result.index)
+      if (!shot || !waiting.includes(shot)) continue
+      const [status, url] = [asText(result.status), asText(result.videoUrl)]
+      if (status === 'completed' && url) keep(shot, url, asText(result.tailFrameUrl))
+      else if (status === 'failed') fail(shot, asText(result.error) || '生成失败')
+      else if (result.taskId && !shot._submitTime)
+        Object.assign(shot, { _submitTime: Date.now(), taskId: asText(result.taskId) })
+      else endLate(shot)
+    }
+    const { status, completed, failed } = progress
+    if (status !== 'completed' && status !== 'failed') return
+    // What waits for no job can be ordered again.
+    for (const shot of queued()) fail(shot, '生成失败')
+    uiKit.toast(
+      asNumber(failed)
+        ? `生成完成：${asNumber(completed)}个成功，${asNumber(failed)}个失败`
+        : '全部生成完成！',
+    )
+  }
+
+  const follow = useFollowedParts<Shot | typeof queue>(
+    () => {
+      if (!desk.isRead()) return []
+      const singles = drama.shots.filter(
+        ({ generating, _localPoll, taskId }) => generating && _localPoll && taskId,
+      )
+      return queued().length ? [...singles, queue] : singles
+    },
+    async (part) => {
+      now.value = Date.now()
+      await (part === queue ? askQueue() : askOne(part))
+    },
+    3000,
+  )
+
+  function add() {
+    const _originalIdx = Math.max(-1, ...drama.shots.map((shot) => shot._originalIdx)) + 1
+    drama.shots.push({
+      _originalIdx,
+      scene: '',
+      episode: 0,
+      description: '新镜头画面描述',
+      dialogue: '',
+      characters: [],
+      camera: '中景',
+      duration: 4,
+      location: '',
+      emotion: '',
+      videoUrl: '',
+      taskId: '',
+      generating: false,
+      _localPoll: false,
+      _submitTime: 0,
+      _tailFrameUrl: '',
+      error: '',
+    })
+    uiKit.toast('已添加新镜头')
+  }
+  async function remove(shot: Shot) {
+    if (shot.videoUrl || isBusy(shot)) return uiKit.toast('已生成或生成中的分镜不可删除')
+    const content = `确定删除分镜 #${placeOf(shot)}？`
+    const { confirm } = await dialogs.modal({ title: '删除分镜', content })
+    if (!confirm || isBusy(shot)) return
+    drama.shots = drama.shots.filter(({ _originalIdx }) => _originalIdx !== shot._originalIdx)
+    uiKit.toast('已删除')
+  }
+
+  return { isBusy, isSubmitting, progressOf, make, makeFirst, makeAll, add, remove, follow }
+}
+export type Clips = ReturnType<typeof useClips>
