@@ -26,6 +26,7 @@ import { certificateMethods } from './studio/certificates'
 import { channelMethods, publicChannelMethods } from './studio/channels'
 import { clipToolMethods } from './studio/clipTools'
 import { imageMethods } from './studio/images'
+import { dramaMethods } from './studio/dramas'
 import { filmMethods, refundFilms } from './studio/films'
 import { refundFailedJobs } from './studio/jobs'
 import { linkMethods } from './studio/links'
@@ -86,6 +87,7 @@ const signedIn: ServiceMethods = {
   ...referenceVideoMethods,
   ...clipToolMethods,
   ...filmMethods,
+  ...dramaMethods,
   ...upstreamMethods,
   ...imageMethods,
   ...channelMethods,

@@ -118,6 +118,63 @@ describe('films', () => {
   })
 })
 
+describe('dramas', () => {
+  const order = { idea: '雨夜捡到一台失忆的旧机器人', genre: '科幻', episodes: 2, duration_per_episode: 30 }
+
+  it('a script fails once and is told once, then it is there until the drama is dropped', async () => {
+    const { call, send } = await newUser()
+    const { task_id } = (await call('AiDrama.create', { ...order, idea: `${order.idea}，生成失败` })).data
+    expect((await call('AiDrama.GetLatestTask')).data).toEqual({ has_task: false })
+    const status = async () => (await call(`AiDrama.queryScriptStatus&task_id=${task_id}`)).data
+    const latest = async () => (await call('AiDrama.getLatestTask')).data
+
+    await call('AiDrama.generateScript', { task_id })
+    expect(await status()).toMatchObject({ status: 'pending' })
+    await send('speed', { factor: 1000 })
+    await expect.poll(latest).toMatchObject({ failed_notice: true, generated_notice: false })
+    expect(await latest()).toMatchObject({ failed_notice: false, current_step: 'script_failed' })
+
+    await call('AiDrama.generateScript', { task_id })
+    await expect.poll(status).toMatchObject({ status: 'script_generated' })
+    expect(await latest()).toMatchObject({ generated_notice: true, data: null })
+    const { script } = (await call(`AiDrama.getGeneratedScript&task_id=${task_id}`)).data
+    expect(script.episodes).toHaveLength(2)
+    expect(script.shots).toHaveLength(12)
+
+    const data = {
+      title: script.title,
+      idea: '原来的创意',
+      script_result: JSON.stringify(script),
+      shots: [{ _originalIdx: 3 }],
+    }
+    await call('AiDrama.SaveProgress', {
+      task_id,
+      step: 1,
+      status: 'photos_generated',
+      data: JSON.stringify(data),
+    })
+    expect(await latest()).toMatchObject({ task_id, step: 1, current_step: 'photos_generated', data })
+    expect((await call('AiDrama.getList')).data.list).toMatchObject([{ id: task_id, title: script.title }])
+    await call('AiDrama.AbandonTask', { task_id })
+    expect(await latest()).toEqual({ has_task: false })
+  })
+
+  it('jobs cost what the service says, and give it back once', async () => {
+    const { call, points } = await newUser({ points: 40 })
+    const { task_id } = (await call('AiDrama.SaveProgress', { task_id: 0, step: 0, data: '{}' })).data
+    const pay = (job: object) => call('AiDrama.deductPoints', { task_id, total_points: 1, ...job })
+    const shot = await pay({ type: 'shot', amount: 5, model: 'vidu-q3-pro', resolution: '720P' })
+    expect(shot.data).toMatchObject({ points: 30, balance_after: 10 })
+    expect((await pay({ type: 'photo', amount: 1 })).data).toMatchObject({ points: 10 })
+    expect(await pay({ type: 'scene', amount: 1 })).toMatchObject({ ret: 402 })
+    const { deduct_id } = shot.data
+    await call('AiDrama.AbandonTask', { task_id })
+    await call('AiDrama.refundPoints', { task_id, deduct_id })
+    await call('AiDrama.refundPoints', { task_id, deduct_id })
+    expect(await points()).toBe(30)
+  })
+})
+
 describe('rewards', () => {
   it('grow from day to day, and begin anew after a missed one', async () => {
     const yesterday = new Date(Date.now() - 86_400_000).toLocaleDateString('sv-SE')

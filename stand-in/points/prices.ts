@@ -79,6 +79,21 @@ export const prices: Record<string, Record<string, Record<string, number>>> = {
       'seedance-2.5_1080p': 24,
     },
   },
+  // Each second of a clip, and each picture of a person or a place.
+  ai_drama: {
+    video: {
+      vidu_q3_pro_540p: 3,
+      vidu_q3_pro_720p: 6,
+      vidu_q3_pro_1080p: 8,
+      vidu_q3_turbo_540p: 2,
+      vidu_q3_turbo_720p: 3,
+      vidu_q3_turbo_1080p: 4,
+      vidu_q2_pro_540p: 3,
+      vidu_q2_pro_720p: 3,
+      vidu_q2_pro_1080p: 8,
+    },
+    photo: { per_photo: 10 },
+  },
   happyhorse: { duration: { 5: 60, 10: 110, 15: 160 } },
   digital_human: { videoretalk: { per_second: 6 } },
   liveportrait: { duration: { per_second: 6 } },

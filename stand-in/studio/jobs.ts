@@ -1,6 +1,7 @@
 import { charge, movePoints } from '../points/ledger'
 import { asText, dateText, refuse } from '../service'
 import { newId, timeOf, type Account } from '../state'
+import type { Drama } from './dramas'
 import { filmRecord, type Film } from './film'
 
 /** A paid job. It runs until `readyAt` on the client's clock and then has its result, or its points return. */
@@ -29,6 +30,8 @@ export interface Job {
   later?: (age: number) => Record<string, unknown>
   /** What is made of it on a workbench: the job itself is only the analysis or the storyboard. */
   film?: Film
+  /** It has no end until its film is ordered. */
+  drama?: Drama
 }
 
 /** The service names the models itself for which the app has no words. */
@@ -48,7 +51,10 @@ export const ledgerNames = ({ project_code, model_code }: Job['record']) => ({
   model_display_name: modelNames[asText(model_code) || asText(project_code)],
 })
 
-type NewJob = Pick<Job, 'cost' | 'productions' | 'record' | 'result' | 'failure' | 'later' | 'film'> & {
+type NewJob = Pick<
+  Job,
+  'cost' | 'productions' | 'record' | 'result' | 'failure' | 'later' | 'film' | 'drama'
+> & {
   seconds: number
 }
 

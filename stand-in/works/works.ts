@@ -1,4 +1,5 @@
 import { asText, pageOf, refuse, type ServiceMethods, type SignedInCall } from '../service'
+import { draftRecord, isDraft } from '../studio/dramas'
 import { jobRecord, type Job } from '../studio/jobs'
 
 /** The other kinds are in `Video.History`. */
@@ -70,7 +71,9 @@ export const workMethods: ServiceMethods = {
     ),
   'AiDrama.getList': (call) =>
     pageOf(
-      jobsOf(call, 'drama').map((job) => drama(jobRecord(job, call.now))),
+      jobsOf(call, 'drama').map((job) =>
+        isDraft(job) ? draftRecord(job, call.now) : drama(jobRecord(job, call.now)),
+      ),
       call.body,
     ),
   'Tenant.productNoteHistory': (call) =>

@@ -1,0 +1,295 @@
+import { isMarked } from '../content'
+import { charge, movePoints } from '../points/ledger'
+import { prices } from '../points/prices'
+import { asNumber, asText, refuse, refuseInside, type ServiceMethods, type SignedInCall } from '../service'
+import { newId, pause, type Account } from '../state'
+import { planDrama, readScript, type DramaOrder, type DramaScript } from './dramaTexts'
+import { startJob, type Job } from './jobs'
+
+type Fields = Record<string, unknown>
+
+/** A script is written after a queue. */
+interface Writing {
+  orderedAt: number
+  startsAt: number
+  readyAt: number
+  failure?: string
+  /** The service gives up a script that gets nowhere. */
+  isStuck: boolean
+  /** Whether the user has learnt how it ended, and has saved since. */
+  isTold: boolean
+  isSaved: boolean
+}
+
+/** What the service keeps of a drama, from its order to the film. */
+export interface Drama {
+  order: DramaOrder
+  /** How often a script was ordered. */
+  versions: number
+  writing?: Writing
+  script?: DramaScript
+  /** As its user saved it last. */
+  step: number
+  status: string
+  data?: Fields
+  savedAt: number
+  /** The points of each charge that did not come back. */
+  charges: Map<number, number>
+}
+type DramaJob = Job & { drama: Drama }
+
+function parsed(text: unknown): Fields {
+  try {
+    return { ...JSON.parse(asText(text)) }
+  } catch {
+    return {}
+  }
+}
+
+const isDrama = (job: Job): job is DramaJob => Boolean(job.drama)
+/** Its film is not ordered yet. */
+export const isDraft = (job: Job): job is DramaJob => isDrama(job) && job.readyAt === Infinity
+
+/** Also finds a dropped one: whoever saves it has it back, and its charges can still be returned. */
+function dramaOf({ account, body }: SignedInCall) {
+  const id = asNumber(body.task_id)
+  return account.jobs.filter(isDrama).find((job) => job.id === id)
+}
+
+function dramaJob(call: SignedInCall) {
+  const job = dramaOf(call)
+  if (!job) throw refuse(404, '任务不存在')
+  return job
+}
+
+const orderOf = (fields: Fields): DramaOrder => ({
+  idea: asText(fields.idea),
+  genre: asText(fields.genre) || '都市',
+  episodes: asNumber(fields.total_episodes ?? fields.episodes, 3),
+  seconds: asNumber(fields.duration_per_episode, 30),
+})
+
+/** Nothing lists a drama before its script is ordered or something is saved. */
+function startDrama(account: Account, fields: Fields): DramaJob {
+  const drama: Drama = {
+    order: orderOf(fields),
+    versions: 0,
+    step: 0,
+    status: 'created',
+    savedAt: 0,
+    charges: new Map(),
+  }
+  const job = startJob(account, {
+    cost: 0,
+    seconds: Infinity,
+    record: { type: 'video', project_code: 'drama', model_code: 'drama' },
+    result: {},
+    drama,
+  })
+  job.deleted = true
+  return job as DramaJob
+}
+
+const refusedText = () => refuse(2002, '该内容不符合平台规则，请修改提示词后重试')
+
+/** Where the script stands that was ordered last. */
+function stageOf({ writing, status }: Drama, now: number) {
+  if (!writing || writing.isSaved) return status
+  if (now < writing.startsAt) return 'script_pending'
+  if (now < writing.readyAt || writing.isStuck) return 'script_running'
+  return writing.failure ? 'script_failed' : 'script_generated'
+}
+
+const isWritten = ({ writing }: Drama, now: number) => Boolean(writing) && now >= writing!.readyAt
+
+/** The last script that was written, or else the one that was saved. */
+function scriptOf(drama: Drama, now: number) {
+  const { writing, order, versions } = drama
+  if (isWritten(drama, now) && !writing!.failure && !writing!.isStuck)
+    drama.script ??= planDrama(order, versions - 1)
+  if (drama.script) return drama.script
+  const saved = parsed(drama.data?.script_result)
+  return saved.shots ? saved : undefined
+}
+
+/** What the service's lists tell about a drama without a film. */
+export const draftRecord = ({ id, drama }: DramaJob, now: number) => ({
+  id,
+  title: titleOf(drama),
+  genre: drama.order.genre,
+  total_episodes: drama.order.episodes,
+  status: stageOf(drama, now),
+})
+const titleOf = ({ data, order }: Drama) => asText(data?.title) || order.idea
+
+const latestOf = (account: Account) =>
+  account.jobs
+    .filter(isDraft)
+    .filter(({ deleted }) => !deleted)
+    .sort((one, other) => other.drama.savedAt - one.drama.savedAt)[0]
+
+const kinds: Record<string, string> = { photo: '角色定妆照', scene: '场景照', shot: '分镜视频' }
+
+/** What a job costs by the tenant's prices; the page's own sum counts for nothing. */
+function costOf({ type, amount, model, resolution }: Fields) {
+  const { video, photo } = prices.ai_drama!
+  const key = `${asText(model) || 'vidu-q3-turbo'}_${asText(resolution) || '720p'}`
+  const unit =
+    type === 'shot'
+      ? video![key.toLowerCase().replaceAll('-', '_')] || video!.vidu_q3_pro_720p!
+      : photo!.per_photo!
+  return Math.max(1, Math.round(unit * asNumber(amount, 1)))
+}
+
+export const dramaMethods: ServiceMethods = {
+  'AiDrama.create': ({ account, body }) => {
+    if (!asText(body.idea)) return refuse(400, '请输入创意构思')
+    if (isMarked(asText(body.idea))) return refusedText()
+    return { task_id: startDrama(account, body).id }
+  },
+
+  'AiDrama.updateInfo': (call) => {
+    const { drama } = dramaJob(call)
+    const { direction, ...data } = parsed(call.body.data)
+    if (isMarked(asText(direction))) return refusedText()
+    const { idea, genre, episodes, seconds } = drama.order
+    drama.order = orderOf({
+      idea: direction ?? idea,
+      genre,
+      total_episodes: episodes,
+      duration_per_episode: seconds,
+      ...data,
+    })
+    return {}
+  },
+
+  'AiDrama.generateScript': (call) => {
+    const { now } = call
+    const job = dramaJob(call)
+    const { drama } = job
+    if (drama.writing && !isWritten(drama, now)) return refuseInside(400, '剧本正在生成中，请稍候')
+    const { idea } = drama.order
+    const isFirst = !drama.versions++
+    const startsAt = now + (idea.includes('慢慢排') ? 300_000 : 4000)
+    drama.script = undefined
+    drama.savedAt = now
+    drama.writing = {
+      orderedAt: now,
+      startsAt,
+      readyAt: startsAt + 12_000,
+      failure: isFirst && idea.includes('生成失败') ? '剧情过于简略，无法展开' : undefined,
+      isStuck: isFirst && idea.includes('写不动'),
+      isTold: false,
+      isSaved: false,
+    }
+    job.deleted = false
+    return { task_id: job.id }
+  },
+
+  'AiDrama.queryScriptStatus': (call) => {
+    const drama = dramaOf(call)?.drama
+    if (!drama || (!drama.writing && !drama.data)) return { status: 'not_found' }
+    const { writing } = drama
+    const { now } = call
+    if (!writing) return { status: 'script_generated', current_step: drama.status }
+    const answer = {
+      current_step: stageOf(drama, now),
+      elapsed: Math.floor((Math.min(now, writing.readyAt) - writing.orderedAt) / 1000),
+      stuck: false,
+    }
+    if (now < writing.startsAt) return { ...answer, status: 'pending' }
+    if (now < writing.readyAt) return { ...answer, status: 'script_generating' }
+    if (writing.isStuck)
+      return { ...answer, status: 'script_generating', stuck: true, msg: '生成超时，请点击重新生成' }
+    if (!writing.failure) return { ...answer, status: 'script_generated' }
+    writing.isTold = true
+    return { ...answer, status: 'failed', error_msg: writing.failure }
+  },
+
+  'AiDrama.getGeneratedScript': (call) => {
+    const { drama } = dramaJob(call)
+    const script = scriptOf(drama, call.now)
+    if (!script) return refuseInside(400, '剧本尚未生成')
+    if (drama.writing) drama.writing.isTold = true
+    return { script }
+  },
+
+  'AiDrama.parseScript': async ({ client, body }) => {
+    const text = asText(body.script_text)
+    if (isMarked(text)) return refusedText()
+    await pause(client, 6000)
+    if (text.length < 20 || text.includes('解析失败'))
+      return refuseInside(400, '没有识别到角色和对白，请检查剧本格式')
+    return { script: readScript(text, asText(body.genre)) }
+  },
+
+  /** Without a task, it begins one. The data come back as they were sent. */
+  'AiDrama.SaveProgress': (call) => {
+    const { account, body, now } = call
+    const data = parsed(body.data)
+    const job = asNumber(body.task_id) ? dramaJob(call) : startDrama(account, data)
+    const { drama } = job
+    Object.assign(drama, { data, step: asNumber(body.step), status: asText(body.status), savedAt: now })
+    drama.order = orderOf({ idea: drama.order.idea, ...data })
+    if (isWritten(drama, now)) drama.writing!.isSaved = true
+    job.deleted = false
+    return { task_id: job.id }
+  },
+
+  /** Tells once how a script has ended. */
+  'AiDrama.GetLatestTask': ({ account, now }) => {
+    const job = latestOf(account)
+    if (!job) return { has_task: false }
+    const { drama, id } = job
+    const { writing, order, data } = drama
+    const isNews = isWritten(drama, now) && !writing!.isTold && !writing!.isStuck
+    if (isNews) writing!.isTold = true
+    return {
+      has_task: true,
+      task_id: id,
+      current_step: stageOf(drama, now),
+      failed_notice: isNews && Boolean(writing!.failure),
+      generated_notice: isNews && !writing!.failure,
+      step: drama.step,
+      title: titleOf(drama),
+      genre: order.genre,
+      total_episodes: order.episodes,
+      duration_per_episode: order.seconds,
+      error_msg: (isWritten(drama, now) && writing!.failure) || '',
+      characters: data?.characters ?? [],
+      data: data ?? null,
+    }
+  },
+
+  'AiDrama.AbandonTask': (call) => {
+    dramaJob(call).deleted = true
+    return {}
+  },
+
+  'AiDrama.deductPoints': (call) => {
+    const { account, body } = call
+    const { drama, id } = dramaJob(call)
+    const kind = kinds[asText(body.type)]
+    if (!kind) return refuse(400, '扣点类型错误')
+    const points = costOf(body)
+    charge(account, points, { project_code: 'ai_drama', remark: `AI短剧-${kind} #${id}` })
+    const deduct_id = newId()
+    drama.charges.set(deduct_id, points)
+    return { deduct_id, points, balance_after: account.points }
+  },
+
+  'AiDrama.refundPoints': (call) => {
+    const { account, body } = call
+    const { drama, id } = dramaJob(call)
+    const charged = asNumber(body.deduct_id)
+    const points = drama.charges.get(charged)
+    if (!points) return refuseInside(400, '没有可退回的积分')
+    drama.charges.delete(charged)
+    movePoints(account, points, {
+      change_type: 'refund',
+      project_code: 'ai_drama',
+      remark: `AI短剧-积分退回 #${id}`,
+    })
+    return { points, balance_after: account.points }
+  },
+}
