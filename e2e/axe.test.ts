@@ -174,6 +174,22 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
     await page.goto('/h5/#/pages/complaint/detail')
     await page.getByRole('button', { name: '上传图片' }).waitFor()
   },
+  async 'assistant at its start'(page) {
+    await page.goto('/h5/#/pages/assistant/index')
+    await page.getByRole('button', { name: '帮我画一只海边的猫' }).waitFor()
+  },
+  async 'assistant that answers'(page) {
+    await page.goto('/h5/#/pages/assistant/index')
+    await page.getByRole('button', { name: '帮我画一只海边的猫' }).click()
+    await page.getByRole('button', { name: '前往创作' }).waitFor()
+  },
+  async 'earlier conversations'(page, account) {
+    await page.goto('/h5/#/pages/assistant/index')
+    await page.getByRole('button', { name: '帮我画一只海边的猫' }).click()
+    await expect.poll(() => account.requests('AIAssistant.saveConversation')).toHaveLength(1)
+    await page.getByRole('button', { name: '对话历史' }).click()
+    await page.getByText('共 1 个会话').waitFor()
+  },
   async conversation(page) {
     await page.goto('/h5/#/pages/user/ban-appeal')
     await page.getByText('限制已解除').waitFor()
