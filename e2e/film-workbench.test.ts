@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { onTop, tap } from './steps'
+import { onTop, signInByPhone, tap } from './steps'
 
 /** Orders something at the service, as the pages before the workbench do; answers its task. */
 async function order(page: Page, method: string, body: object): Promise<string> {
@@ -53,7 +53,7 @@ test('what was changed in a copied film outlives a reload, an update and its fai
   await tap(page, '我知道了')
 
   await expect(page.getByText('成片拼接失败，积分已退回')).toBeVisible()
-  expect(await account.points()).toBe(495)
+  await expect(onTop(page).getByRole('button', { name: /495/ })).toBeVisible()
   await expect(scene(page, 1)).toHaveValue('橘猫在窗台上，拼接失败')
   await scene(page, 1).fill('橘猫在窗台上')
   await tap(page, /^重新生成/)
@@ -122,6 +122,43 @@ test('a film whose answer got lost, and then the network, is paid once', async (
   expect(await account.points()).toBe(400)
 })
 
+test('a film that two browser tabs order at once is paid once', async ({ page, account, context }) => {
+  await account.signIn({ points: 500 })
+  const task = await storyboard(page)
+  await account.speed(100)
+  const tabs = [page, await context.newPage()]
+  for (const tab of tabs) {
+    await tab.goto(workbench(task))
+    await expect(scene(tab, 3)).toBeVisible()
+  }
+  await account.speed(1)
+  await account.order('Generate.SubmitWorkDraft', { delay: 500 })
+  await Promise.all(tabs.map((tab) => tap(tab, /^立即生成/)))
+  for (const tab of tabs) await expect(tab.getByText('正在生成镜头')).toBeVisible()
+  expect(await account.points()).toBe(400)
+})
+
+test('a login that ends while its user writes leads to the next one, and not back there', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 500, phone: '13900001234' })
+  const task = await storyboard(page)
+  await account.speed(100)
+  await page.goto(workbench(task))
+  await expect(scene(page, 3)).toBeVisible()
+  await account.order('Generate.SaveWorkDraft', { expire: true })
+  await scene(page, 1).fill('海边')
+  await expect(page).toHaveURL(/user\/login/)
+  await page.goBack()
+  await expect(scene(page, 1)).toHaveValue('海边')
+  await page.reload()
+  await tap(page, '去登录')
+  await signInByPhone(page, account, '13900001234')
+  await expect(scene(page, 1)).toHaveValue('海边')
+  await expect.poll(async () => (await account.requests('Generate.SaveWorkDraft')).at(-1)?.status).toBe(200)
+})
+
 test('after a cancelled film each clip goes with its shot, also to the next film', async ({
   page,
   account,
@@ -136,8 +173,10 @@ test('after a cancelled film each clip goes with its shot, also to the next film
   await tap(page, '我知道了')
   await expect(page.getByRole('button', { name: '播放第 1 镜' })).toBeVisible()
   await account.speed(0.1)
+  await account.order('Generate.CancelWorkTask', { html: 'answer' })
   await tap(page, '取消生成')
   await page.getByRole('dialog').getByRole('button', { name: '取消生成' }).click()
+  await expect(page.getByText('已取消，未生成部分已退款')).toBeVisible()
   await expect(page.getByRole('button', { name: '立即生成' })).toBeVisible()
   const first = await clip(page, 1)
 

@@ -98,7 +98,8 @@ export const filmMethods: ServiceMethods = {
     const { account, now } = call
     const job = filmJob(call)
     const { film, record } = job
-    if (!isEditable(job, now) || now < job.readyAt) return refuse(400, '当前状态不能重新排分镜')
+    const isPlanning = now < Math.min(job.readyAt, job.startedAt + 180_000)
+    if (!isEditable(job, now) || isPlanning) return refuse(400, '当前状态不能重新排分镜')
     charge(account, job.cost, ledgerNames(record))
     const idea = asText(record.idea)
     film.version = (film.version ?? 0) + 1

@@ -1,9 +1,9 @@
 import { onUnmounted, watch } from 'vue'
 import { ApiError } from '@/service/http'
+import { showFailure } from '@/service/showFailure'
 import { ownNote } from '@/service/session/ownNote'
 import { dialogs } from '@/shell/dialogs'
 import { onPageHide } from '@/shell/pages/hooks'
-import { uiKit } from '@/utils/uiKit'
 
 interface DraftOptions<Draft extends object, Body extends object> {
   /** Names the work, such as its task id. */
@@ -87,7 +87,7 @@ export function useDraft<Draft extends object, Body extends object>(
     return confirm
   }
 
-  /** Resolves when the service has this very draft. */
+  /** Resolves when the service has this very draft, or could not take any now. */
   function saveNow(): Promise<void> {
     clearTimeout(waiting)
     waiting = undefined
@@ -105,8 +105,8 @@ export function useDraft<Draft extends object, Body extends object>(
   function saveSoon() {
     saveNow().catch((error: unknown) => {
       console.warn('[草稿]', error)
-      // The service has said no.
-      if (error instanceof ApiError && error.ret) uiKit.toast(error.message || '草稿保存失败')
+      // The service has said no, or the login has ended.
+      if (error instanceof ApiError && (error.ret || error.isLoginExpired)) showFailure(error, '草稿保存失败')
       else if (!hasLeft) waiting ??= setTimeout(saveSoon, 5000)
     })
   }

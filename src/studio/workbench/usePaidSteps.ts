@@ -2,6 +2,7 @@ import { onUnmounted, ref } from 'vue'
 import { useLoginGate } from '@/account/useLoginGate'
 import { useBalance } from '@/points/useBalance'
 import { useShortage } from '@/points/useShortage'
+import { ApiError } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import { createTask, isShortOfPoints, mayHaveRun, pointsNeeded, type TaskRequest } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
@@ -19,6 +20,10 @@ export interface PaidStep {
   /** In place of a reason, when there is none. */
   failed?: string
 }
+
+/** One order after another, also from other browser tabs: each reads what the one before has left behind. */
+const inTurn = <Result>(name: string, order: () => Promise<Result>): Promise<Result> =>
+  navigator.locks ? navigator.locks.request(name, order) : order()
 
 /** The button may already offer the next step, such as another shot: only what the user has read is paid for. */
 const keyOf = ({ request }: PaidStep) => JSON.stringify(request)
@@ -46,21 +51,28 @@ export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promis
     try {
       await withLoading(
         '提交中...',
-        async ({ signal, letGo }) => {
-          const stopIfCancelled = () => signal.throwIfAborted()
-          await Promise.all([look(), readBalance()])
-          stopIfCancelled()
-          const step = next()
-          if (!step || keyOf(step) !== keyOf(wanted) || step.price > wanted.price)
-            return uiKit.toast('作品已更新，请确认后再提交')
-          if (step.price > (balance.value ?? Infinity)) return offerPoints(step.price)
-          await prepare()
-          stopIfCancelled()
-          letGo()
-          isSent = true
-          await createTask({ ...step.request, silent: true })
-          isTaken = true
-        },
+        ({ signal, letGo }) =>
+          inTurn(page.fullPath, async () => {
+            const stopIfCancelled = () => signal.throwIfAborted()
+            await Promise.all([look(), readBalance()])
+            stopIfCancelled()
+            const step = next()
+            if (!step || keyOf(step) !== keyOf(wanted) || step.price > wanted.price)
+              return uiKit.toast('作品已更新，请确认后再提交')
+            if (step.price > (balance.value ?? Infinity)) return offerPoints(step.price)
+            await prepare()
+            stopIfCancelled()
+            letGo()
+            isSent = true
+            await createTask({ ...step.request, silent: true }).catch(async (error: unknown) => {
+              if (!mayHaveRun(error) || hasLeft) throw error
+              // The work tells whether it has arrived, unless it cannot be reached either.
+              await look().catch(() => Promise.reject(error))
+              const now = next()
+              if (now && keyOf(now) === keyOf(step)) throw new ApiError('网络中断，本次没有提交成功，请重试')
+            })
+            isTaken = true
+          }),
         { page, cancelled: '已取消提交' },
       )
     } catch (error) {
@@ -76,7 +88,7 @@ export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promis
   function tellFailure(error: unknown, { price, failed = '提交失败，请重试' }: PaidStep, isSent: boolean) {
     if (!isSent) return showFailure(error, failed)
     if (hasLeft) return dialogs.toast({ title: '提交结果未知，请到作品中查看', duration: 3000 })
-    // The work, which is read right after this, tells whether it arrived.
+    // The page asks on.
     if (mayHaveRun(error)) return dialogs.toast({ title: '网络中断，正在确认是否已提交', duration: 3000 })
     if (isShortOfPoints(error)) return offerPoints(pointsNeeded(error) ?? price)
     return showFailure(error, failed)

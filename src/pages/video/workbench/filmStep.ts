@@ -1,5 +1,6 @@
-import { filmState } from '@/works/film'
+import type { PaidStep } from '@/studio/workbench/usePaidSteps'
 import { asText } from '@/utils/values'
+import { filmState } from '@/works/film'
 import { type FilmWork, retryStep, type Step } from './filmWork'
 import { filmPrice, filmRates, filmSeconds } from './options'
 import { faultOf, type Storyboard } from './storyboard'
@@ -11,6 +12,13 @@ export const mayEdit = (work?: FilmWork) =>
 export const lengthText = (shots: readonly { seconds?: unknown }[]) =>
   `${shots.length} 镜 · ${Math.round(filmSeconds(shots))} 秒`
 
+/** Has the storyboard made anew. Only the service knows what that costs. */
+export const replanOf = ({ task_id }: FilmWork, onLeave?: () => void): PaidStep => ({
+  price: 0,
+  request: { method: 'Generate.ReplanWorkDraft', body: { task_id: asText(task_id) }, onLeave },
+  failed: '重排失败',
+})
+
 /** The next step of a film of one's own, by how far it is; nothing while it is made, or has ended. */
 export function filmStep(work: FilmWork, board: Storyboard): Step | undefined {
   const { task_id, points, film_status } = work
@@ -20,7 +28,7 @@ export function filmStep(work: FilmWork, board: Storyboard): Step | undefined {
   if (state === 'planning') return { label: 'AI 正在排分镜…', isIdle: true }
   if (state === 'check') return retryStep(work, shots, resolution, filmRates)
   if (state !== 'waiting' && state !== 'failed') return undefined
-  if (!shots.length) return { label: '重新排分镜', does: 'replan' }
+  if (!shots.length) return { label: '重新排分镜', paid: replanOf(work) }
   const fault = faultOf(board)
   const hasFailed = film_status === 'failed'
   const refund = hasFailed && points ? `上次 ${Math.round(points)} 积分已退还 · ` : ''

@@ -52,8 +52,6 @@ export interface Step {
   note?: string
   /** Only time helps. */
   isIdle?: boolean
-  /** What the tap does where it costs nothing. */
-  does?: 'replan'
   /** Why nothing can be ordered now. */
   fault?: string
   paid?: PaidStep

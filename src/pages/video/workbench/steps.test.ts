@@ -62,19 +62,23 @@ it.each([
   },
   { film_status: 'needs_check', shots: failed, label: '重试第 2 镜', note: '30 积分 · 补齐后自动合成成片' },
   { film_status: 'needs_check', shots: [failed[1]!], label: '重试失败镜头', fault: '没有可重试的镜头' },
-  { status: 'failed', shots: [], label: '重新排分镜', does: 'replan' },
+  { status: 'failed', shots: [], label: '重新排分镜', method: 'Generate.ReplanWorkDraft' },
   { film_status: 'draft', shots: [], label: 'AI 正在排分镜…', isIdle: true },
   // Nothing to pay for: whoever taps just now, perhaps a second time, must not order another film.
   { film_status: 'pending' },
   { film_status: 'success' },
   { film_status: 'success', film_url: 'a.mp4' },
   { film_status: 'draft', blocked: 1 },
-])('a film of its own with $film_status goes on with "$label"', ({ label, note, fault, ...record }) => {
-  const shots = record.shots?.length === 0 ? [] : board.shots
-  const step = filmStep(film('hotcopy_work', record), { ...board, shots })
-  if (!label) return expect(step).toBeUndefined()
-  expect(step).toMatchObject({ label, ...(note && { note }), ...(fault && { fault }) })
-})
+])(
+  'a film of its own with $film_status goes on with "$label"',
+  ({ label, note, fault, method, ...record }) => {
+    const shots = record.shots?.length === 0 ? [] : board.shots
+    const step = filmStep(film('hotcopy_work', record), { ...board, shots })
+    if (!label) return expect(step).toBeUndefined()
+    expect(step).toMatchObject({ label, ...(note && { note }), ...(fault && { fault }) })
+    if (method) expect(step?.paid?.request.method).toBe(method)
+  },
+)
 
 it.each([
   { film_status: '', label: '立即生成', method: 'Generate.CreateHotcopyShotFilm', price: 60 },

@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { createApp, nextTick, type ComponentOptions } from 'vue'
 import { expect, it, vi } from 'vitest'
+import { useUserStore } from '@/service/user'
 import { pageStack } from '@/shell/pages'
 import PageStack from '@/shell/screen/PageStack.vue'
 import AllroundWorkspace from '../allroundWorkspace.vue'
@@ -15,12 +16,14 @@ vi.mock('@/service/askService', () => ({
 }))
 
 it('among sixty shots a typed letter redraws one card', async () => {
-  setActivePinia(createPinia())
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  useUserStore().setToken('token')
   pageStack.start({ film: { page: async () => ({ default: AllroundWorkspace }) } })
   void pageStack.relaunch('/film?task_id=t1')
   const redrawn: unknown[] = []
   const screen = document.createElement('div')
-  const app = createApp(PageStack).use(createPinia())
+  const app = createApp(PageStack).use(pinia)
   app.mixin({
     updated(this: { $options: ComponentOptions }) {
       redrawn.push(this.$options.__name)

@@ -1,0 +1,47 @@
+import { ref, type ShallowRef, watch } from 'vue'
+import { failureText, showFailure } from '@/service/showFailure'
+import { useUserStore } from '@/service/user'
+import { events } from '@/shell/events'
+import { usePolling } from '@/utils/usePolling'
+import { filmState } from '@/works/film'
+import { type FilmWork, isRunning } from './filmWork'
+
+interface Film {
+  task_id: string
+  work: ShallowRef<FilmWork | undefined>
+  /** Reads the work. */
+  look: () => Promise<unknown>
+  /** Says that it could not be read, when nobody knows why. */
+  failed: string
+}
+
+/**
+ * Asks about a film as long as it changes by itself. Why it cannot be read is told where nothing stands yet; an ended
+ * login opens the login page, once: whoever leaves that without signing in is not sent back there.
+ */
+export function useFollowedFilm({ task_id, work, look, failed }: Film) {
+  const user = useUserStore()
+  const failure = ref('')
+
+  async function follow() {
+    try {
+      await look()
+      failure.value = ''
+      if (!isRunning(work.value!)) polling.stop()
+    } catch (error) {
+      if (user.hasLogin() && work.value) return
+      polling.stop()
+      if (!user.hasLogin()) return showFailure(error, '')
+      failure.value = failureText(error, failed) || failed
+    }
+  }
+  const polling = usePolling(follow, 3000, () => task_id !== '' && user.hasLogin())
+
+  // Shots and films that fail give their points back.
+  const refunds = () =>
+    work.value &&
+    `${filmState(work.value)} ${work.value.results.filter(({ status }) => status === 'failed').length}`
+  watch(refunds, (_, before) => before && events.emit('points:changed'))
+
+  return { failure, polling }
+}
