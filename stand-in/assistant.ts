@@ -46,6 +46,8 @@ const readBody = ({ message, images, history, enable_search, creative }: SignedI
   isCreative: asNumber(creative) === 1,
 })
 
+const voice = { pitch: 215, speed: 1.2, volume: 60 }
+
 async function* chatEvents({ account, client, body, site }: SignedInCall) {
   const question = readBody(body)
   const { message } = question
@@ -83,7 +85,6 @@ async function* speechEvents({ account, client, body, site }: SignedInCall) {
   const sentences = text.match(/[^。！？!?\n]+[。！？!?\n]*/g) ?? [text]
   const total = sentences.length
   const isRaw = asNumber(body.pcm) === 1
-  const voice = { pitch: 215, speed: 1.2, volume: 60 }
   yield { type: 'tts_start', mode: isRaw ? 'pcm' : 'mp3', sample_rate: 8000, total }
 
   let hasSwitched = !isRaw
@@ -138,7 +139,11 @@ export const assistantMethods: ServiceMethods = {
     tts_free: 0,
     balance: String(account.points),
   }),
-  'AIAssistant.getHomeConfig': () => homeConfig,
+  'AIAssistant.getHomeConfig': async () => {
+    for (const { audio, reply } of homeConfig.prompts)
+      if (audio && reply) keepUpload(audio, await speak(reply, voice))
+    return homeConfig
+  },
 
   'AIAssistant.saveConversation': ({ account, body, now }) => {
     const session_id = asText(body.session_id)

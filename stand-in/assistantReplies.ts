@@ -81,7 +81,7 @@ export const homeConfig = {
       icon: '问',
       text: '你能帮我做什么？',
       reply: '聊天、写作、翻译，还能带你去做图片和视频。',
-      audio: '/uploads/sample/song-morning.mp3',
+      audio: '/uploads/speech/welcome.wav',
     },
     { icon: '画', text: '帮我画一只海边的猫' },
     { icon: '写', text: '帮我写一段自我介绍' },
