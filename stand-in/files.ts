@@ -4,8 +4,9 @@ import { basename, extname, join, resolve, sep } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
-import { addressOf, sendBytes, sendText, type Handler } from './http'
+import { addressOf, clientOfCookie, sendBytes, sendText, type Handler } from './http'
 import { sample } from './samples'
+import { timeOf } from './state'
 
 const types: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -92,6 +93,8 @@ export const mediaAt = async (path: string) =>
 /** Serves uploads and samples. A clip can also be asked for its still; a resized picture comes as it is. */
 export const sendMedia: Handler = async (request, response) => {
   const { pathname, searchParams } = addressOf(request)
+  const endsAt = Number(searchParams.get('Expires') ?? Infinity)
+  if (endsAt < timeOf(clientOfCookie(request))) return sendText(response, 403, '地址已过期')
   let path = decodeURIComponent(pathname)
   if (searchParams.get('x-oss-process')?.startsWith('video/snapshot')) {
     // A sample that was uploaded again has its own still, too.

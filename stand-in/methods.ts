@@ -30,6 +30,7 @@ import { dramaMethods } from './studio/dramas'
 import { filmMethods, refundFilms } from './studio/films'
 import { refundFailedJobs } from './studio/jobs'
 import { linkMethods } from './studio/links'
+import { modelPlatformMethods } from './studio/modelPlatform'
 import { musicMethods, publicMusicMethods } from './studio/music'
 import { portraitMethods, portraitTemplateMethods } from './studio/portraits'
 import { referenceVideoMethods } from './studio/referenceVideos'
@@ -88,6 +89,7 @@ const signedIn: ServiceMethods = {
   ...clipToolMethods,
   ...filmMethods,
   ...dramaMethods,
+  ...modelPlatformMethods,
   ...upstreamMethods,
   ...imageMethods,
   ...channelMethods,

@@ -159,6 +159,29 @@ describe('dramas', () => {
     expect(await latest()).toEqual({ has_task: false })
   })
 
+  it('pictures are made elsewhere, whose addresses end, and only kept ones last', async () => {
+    const { call, send } = await newUser()
+    const relay = async (method: string, path: string, body: object = {}) =>
+      (await call('Bailian.Proxy', { method, path: `/api/v1/${path}`, body: JSON.stringify(body) })).data
+    const draw = (prompt: string) =>
+      relay('POST', 'services/aigc/text2image/image-synthesis', { input: { prompt } })
+    expect(await draw('角色名：小满，血腥')).toMatchObject({ http_code: 400 })
+    expect(await draw('角色名：小满，限流')).toMatchObject({ http_code: 429 })
+    expect(await draw('角色名：小满，限流')).toMatchObject({ http_code: 200 })
+
+    const { task_id } = (await draw('场景背景图：雪山湖。')).data.output
+    const state = async () => (await relay('GET', `tasks/${task_id}`)).data.output
+    expect(await state()).toMatchObject({ task_status: 'PENDING' })
+    await send('speed', { factor: 100 })
+    await expect.poll(state).toMatchObject({ task_status: 'SUCCEEDED' })
+    const photo_url = (await state()).results[0].url
+    const keep = async () => (await call('AiDrama.uploadLocationPhoto', { photo_url })).data
+    const { oss_url } = await keep()
+    expect((await fetch(oss_url)).headers.get('content-type')).toBe('image/webp')
+    await send('speed', { factor: 1e6 })
+    await expect.poll(keep).toMatchObject({ ret: 400 })
+  })
+
   it('jobs cost what the service says, and give it back once', async () => {
     const { call, points } = await newUser({ points: 40 })
     const { task_id } = (await call('AiDrama.SaveProgress', { task_id: 0, step: 0, data: '{}' })).data

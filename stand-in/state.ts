@@ -10,6 +10,7 @@ import type { AppleCharge } from './points/paymentPage'
 import type { Purchase } from './points/purchases'
 import type { Rewards } from './points/rewards'
 import type { Job } from './studio/jobs'
+import type { PlatformTask } from './studio/modelPlatform'
 
 /** One phone or one test. It has a clock, orders and a record of its own, so that none disturbs another. */
 export interface Client {
@@ -77,6 +78,7 @@ export interface Account {
   /** To the use of their face and voice. */
   consent?: { agreed: number; source: string; agreed_at: string }
   jobs: Job[]
+  platformTasks: PlatformTask[]
   assets: Asset[]
   /** People of their own who can speak in videos. */
   avatars: Avatar[]
@@ -169,6 +171,7 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     delete_applied_at: '',
     watermark: 1,
     jobs: [],
+    platformTasks: [],
     assets: [],
     avatars: [],
     preparedAvatars: {},
