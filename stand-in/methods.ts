@@ -26,6 +26,8 @@ import { certificateMethods } from './studio/certificates'
 import { channelMethods, publicChannelMethods } from './studio/channels'
 import { clipToolMethods } from './studio/clipTools'
 import { imageMethods } from './studio/images'
+import { dramaClipMethods } from './studio/dramaClips'
+import { dramaPointMethods, refundClips } from './studio/dramaPoints'
 import { dramaMethods } from './studio/dramas'
 import { filmMethods, refundFilms } from './studio/films'
 import { refundFailedJobs } from './studio/jobs'
@@ -89,6 +91,8 @@ const signedIn: ServiceMethods = {
   ...clipToolMethods,
   ...filmMethods,
   ...dramaMethods,
+  ...dramaPointMethods,
+  ...dramaClipMethods,
   ...modelPlatformMethods,
   ...upstreamMethods,
   ...imageMethods,
@@ -124,6 +128,7 @@ const signedInByName = byName(signedIn)
 export function bringUpToDate(account: Account) {
   refundFailedJobs(account)
   refundFilms(account)
+  refundClips(account)
   creditPurchases(account)
 }
 

@@ -43,6 +43,12 @@ async function newUser(given: object = {}) {
   }
 }
 
+/** Seconds of a clip. */
+async function lengthOf(address: string) {
+  const bytes = await (await fetch(service.url + address)).arrayBuffer()
+  return new Input({ source: new BufferSource(bytes), formats: [MP4] }).computeDuration()
+}
+
 const picture = { prompt: '海边的猫', type: 'image', project: 'banana', model: 'banana2' }
 
 describe('points', () => {
@@ -92,11 +98,7 @@ describe('films', () => {
     expect(await points()).toBe(130)
     const { shots, film_url } = await ask()
     expect(shots).toMatchObject([{ summary: '海', status: 'success' }, { status: 'success' }])
-    const length = async (address: string) => {
-      const bytes = await (await fetch(service.url + address)).arrayBuffer()
-      return new Input({ source: new BufferSource(bytes), formats: [MP4] }).computeDuration()
-    }
-    expect(await length(film_url)).toBeCloseTo(2 * (await length(shots[0].video_url)))
+    expect(await lengthOf(film_url)).toBeCloseTo(2 * (await lengthOf(shots[0].video_url)))
   })
 
   it('a cancelled film keeps its clips and pays back the rest', async () => {
@@ -180,6 +182,53 @@ describe('dramas', () => {
     expect((await fetch(oss_url)).headers.get('content-type')).toBe('image/webp')
     await send('speed', { factor: 1e6 })
     await expect.poll(keep).toMatchObject({ ret: 400 })
+  })
+
+  it('clips are made singly and in a queue, a failed one is refunded, and a film of them plays in the works', async () => {
+    const { call, send, points } = await newUser({ points: 200 })
+    const { task_id } = (await call('AiDrama.SaveProgress', { step: 2, data: '{"title":"湖"}' })).data
+    const pay = (amount: number) => call('AiDrama.deductPoints', { task_id, type: 'shot', amount })
+    const latest = async () => (await call('AiDrama.GetLatestTask')).data
+
+    await pay(5)
+    const prompt = '[Image 1] 小满走到湖边\n【前置画面】上一镜：生成失败'
+    const single = { task_id: (await call('AiDrama.createVideoTask', { prompt, duration: 5 })).data.task_id }
+    await pay(9)
+    const shots = [
+      { index: 7, description: '雨夜霓虹街', duration: 4 },
+      { index: 2, description: '海边，生成失败', duration: 5 },
+    ]
+    await call('AiDrama.startShotsGeneration', { task_id, shots: JSON.stringify(shots) })
+    expect(await points()).toBe(200 - 14 * 3)
+    await send('speed', { factor: 100 })
+    const progress = async () => (await call(`AiDrama.getShotsProgress&task_id=${task_id}`)).data
+    await expect.poll(progress).toMatchObject({ status: 'completed', completed: 1, failed: 1 })
+    expect(await points()).toBe(200 - 9 * 3)
+
+    const { shot_results } = await progress()
+    expect(shot_results).toMatchObject([
+      { index: 7, status: 'completed' },
+      { index: 2, status: 'failed' },
+    ])
+    const clip = (await call('AiDrama.queryVideoTask', single)).data
+    expect(clip).toMatchObject({ status: 'completed' })
+    const { oss_url } = (await call('AiDrama.uploadShotVideo', { task_id, ...clip })).data
+    const film = { task_id, video_urls: JSON.stringify([oss_url, shot_results[0].videoUrl]) }
+    await send('speed', { factor: 1 })
+    await call('AiDrama.composeVideo', { ...film, shots: '[{"description":"拼接失败"}]' })
+    expect(await latest()).toEqual({ has_task: false })
+    await send('speed', { factor: 100 })
+    await expect.poll(latest).toMatchObject({ task_id })
+
+    await call('AiDrama.composeVideo', film)
+    await call('AiDrama.SaveProgress', { task_id, step: 3, data: '{"title":"湖"}' })
+    const works = async () => (await call('AiDrama.getList')).data.list
+    await expect.poll(works).toMatchObject([{ id: task_id, title: '湖', composite: { status: 'success' } }])
+    expect(await latest()).toEqual({ has_task: false })
+    const [work] = await works()
+    expect(await lengthOf(work.composite.result_url)).toBeCloseTo(
+      2 * (await lengthOf(new URL(oss_url).pathname)),
+    )
   })
 
   it('jobs cost what the service says, and give it back once', async () => {

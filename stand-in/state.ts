@@ -9,6 +9,7 @@ import type { Movement } from './points/ledger'
 import type { AppleCharge } from './points/paymentPage'
 import type { Purchase } from './points/purchases'
 import type { Rewards } from './points/rewards'
+import type { DramaCharge } from './studio/dramaPoints'
 import type { Job } from './studio/jobs'
 import type { PlatformTask } from './studio/modelPlatform'
 
@@ -79,6 +80,8 @@ export interface Account {
   consent?: { agreed: number; source: string; agreed_at: string }
   jobs: Job[]
   platformTasks: PlatformTask[]
+  /** The newest first. */
+  dramaCharges: DramaCharge[]
   assets: Asset[]
   /** People of their own who can speak in videos. */
   avatars: Avatar[]
@@ -172,6 +175,7 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     watermark: 1,
     jobs: [],
     platformTasks: [],
+    dramaCharges: [],
     assets: [],
     avatars: [],
     preparedAvatars: {},

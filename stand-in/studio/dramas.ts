@@ -1,10 +1,9 @@
 import { isMarked } from '../content'
-import { charge, movePoints } from '../points/ledger'
-import { prices } from '../points/prices'
 import { asNumber, asText, refuse, refuseInside, type ServiceMethods, type SignedInCall } from '../service'
-import { newId, pause, type Account } from '../state'
+import { pause, type Account } from '../state'
 import { planDrama, readScript, type DramaOrder, type DramaScript } from './dramaTexts'
 import { startJob, type Job } from './jobs'
+import type { PlatformTask } from './modelPlatform'
 
 type Fields = Record<string, unknown>
 
@@ -33,10 +32,12 @@ export interface Drama {
   status: string
   data?: Fields
   savedAt: number
-  /** The points of each charge that did not come back. */
-  charges: Map<number, number>
+  /** The clips that the service makes in its own time, by the numbers of their shots. */
+  queue: Map<number, PlatformTask>
+  /** How often a film was ordered. */
+  films: number
 }
-type DramaJob = Job & { drama: Drama }
+export type DramaJob = Job & { drama: Drama }
 
 function parsed(text: unknown): Fields {
   try {
@@ -56,7 +57,7 @@ function dramaOf({ account, body }: SignedInCall) {
   return account.jobs.filter(isDrama).find((job) => job.id === id)
 }
 
-function dramaJob(call: SignedInCall) {
+export function dramaJob(call: SignedInCall) {
   const job = dramaOf(call)
   if (!job) throw refuse(404, '任务不存在')
   return job
@@ -77,7 +78,8 @@ function startDrama(account: Account, fields: Fields): DramaJob {
     step: 0,
     status: 'created',
     savedAt: 0,
-    charges: new Map(),
+    queue: new Map(),
+    films: 0,
   }
   const job = startJob(account, {
     cost: 0,
@@ -120,26 +122,14 @@ export const draftRecord = ({ id, drama }: DramaJob, now: number) => ({
   total_episodes: drama.order.episodes,
   status: stageOf(drama, now),
 })
-const titleOf = ({ data, order }: Drama) => asText(data?.title) || order.idea
+export const titleOf = ({ data, order }: Drama) => asText(data?.title) || order.idea
 
-const latestOf = (account: Account) =>
-  account.jobs
-    .filter(isDraft)
-    .filter(({ deleted }) => !deleted)
+/** One whose film has failed can be continued. */
+const latestOf = ({ jobs }: Account, now: number) =>
+  jobs
+    .filter(isDrama)
+    .filter((job) => !job.deleted && (job.readyAt === Infinity || (job.failure && now >= job.readyAt)))
     .sort((one, other) => other.drama.savedAt - one.drama.savedAt)[0]
-
-const kinds: Record<string, string> = { photo: '角色定妆照', scene: '场景照', shot: '分镜视频' }
-
-/** What a job costs by the tenant's prices; the page's own sum counts for nothing. */
-function costOf({ type, amount, model, resolution }: Fields) {
-  const { video, photo } = prices.ai_drama!
-  const key = `${asText(model) || 'vidu-q3-turbo'}_${asText(resolution) || '720p'}`
-  const unit =
-    type === 'shot'
-      ? video![key.toLowerCase().replaceAll('-', '_')] || video!.vidu_q3_pro_720p!
-      : photo!.per_photo!
-  return Math.max(1, Math.round(unit * asNumber(amount, 1)))
-}
 
 export const dramaMethods: ServiceMethods = {
   'AiDrama.create': ({ account, body }) => {
@@ -232,13 +222,13 @@ export const dramaMethods: ServiceMethods = {
     Object.assign(drama, { data, step: asNumber(body.step), status: asText(body.status), savedAt: now })
     drama.order = orderOf({ idea: drama.order.idea, ...data })
     if (isWritten(drama, now)) drama.writing!.isSaved = true
-    job.deleted = false
+    if (isDraft(job)) job.deleted = false
     return { task_id: job.id }
   },
 
   /** Tells once how a script has ended. */
   'AiDrama.GetLatestTask': ({ account, now }) => {
-    const job = latestOf(account)
+    const job = latestOf(account, now)
     if (!job) return { has_task: false }
     const { drama, id } = job
     const { writing, order, data } = drama
@@ -264,32 +254,5 @@ export const dramaMethods: ServiceMethods = {
   'AiDrama.AbandonTask': (call) => {
     dramaJob(call).deleted = true
     return {}
-  },
-
-  'AiDrama.deductPoints': (call) => {
-    const { account, body } = call
-    const { drama, id } = dramaJob(call)
-    const kind = kinds[asText(body.type)]
-    if (!kind) return refuse(400, '扣点类型错误')
-    const points = costOf(body)
-    charge(account, points, { project_code: 'ai_drama', remark: `AI短剧-${kind} #${id}` })
-    const deduct_id = newId()
-    drama.charges.set(deduct_id, points)
-    return { deduct_id, points, balance_after: account.points }
-  },
-
-  'AiDrama.refundPoints': (call) => {
-    const { account, body } = call
-    const { drama, id } = dramaJob(call)
-    const charged = asNumber(body.deduct_id)
-    const points = drama.charges.get(charged)
-    if (!points) return refuseInside(400, '没有可退回的积分')
-    drama.charges.delete(charged)
-    movePoints(account, points, {
-      change_type: 'refund',
-      project_code: 'ai_drama',
-      remark: `AI短剧-积分退回 #${id}`,
-    })
-    return { points, balance_after: account.points }
   },
 }

@@ -68,7 +68,7 @@ function clipFor(text: string, taken: string[]) {
 const addressOf = (name: string) => sample(`shot-${name}.mp4`)
 
 /** Has the clips joined, and answers where the film will lie. Its still is that of its first clip. */
-function join(addresses: string[]) {
+export function join(addresses: string[]) {
   const film = `/uploads/${randomBytes(6).toString('hex')}/${basename(addresses[0]!)}`
   void Promise.all(addresses.map((address) => mediaAt(address)))
     .then((files) => joinClips(files as Buffer[]))
