@@ -30,7 +30,7 @@ export async function askFilm(task_id: string, model_code: 'hotcopy' | 'hotcopy_
   const film = hasFilm ? await askRecord('Generate.QueryHotcopyFilm', { task_id }) : {}
   const work = normalizeWorkItem(Object.assign(task, { task_id, project_code: 'hotcopy', model_code }))
   const isBlocked = isBlockedByService(readTask({ ...film }))
-  return Object.assign(work, {
+  const read = Object.assign(work, {
     film_status: filmStatusOf(film, task.film_status),
     film_url: asText(film.result_url) || asText(film.film_url) || task.film_url,
     blocked: task.blocked || isBlocked,
@@ -38,6 +38,9 @@ export async function askFilm(task_id: string, model_code: 'hotcopy' | 'hotcopy_
     points: asNumber(film.points_cost) || asNumber(task.film_points),
     filmError: asText(film.error_msg),
   })
+  // What is withheld is not to be seen piece by piece either.
+  if (filmState(read) === 'blocked') for (const result of read.results) result.video_url = ''
+  return read
 }
 
 /** It changes by itself, so it must be asked about again. */
@@ -65,8 +68,7 @@ export function retryStep(
   rates: Record<string, number>,
   shotNo = firstFailed(results),
 ): Step {
-  const failed = results.find(({ shot_no }) => shot_no === shotNo)
-  if (!failed) return { label: '重试失败镜头', fault: '没有可重试的镜头' }
+  if (!failedShots(results).includes(shotNo)) return { label: '重试失败镜头', fault: '没有可重试的镜头' }
   const price = filmPrice([shots[shotNo - 1] ?? {}], resolution, rates)
   return {
     label: `重试第 ${shotNo} 镜`,

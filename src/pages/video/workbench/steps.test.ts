@@ -3,7 +3,8 @@ import { readTask } from '@/works/records'
 import { normalizeWorkItem } from '@/works/readWork'
 import { copyStep } from './copyStep'
 import { filmStep } from './filmStep'
-import type { FilmWork } from './filmWork'
+import { type FilmWork, retryStep } from './filmWork'
+import { filmRates } from './options'
 import { emptySlots } from './references'
 import { emptyBoard, readResults } from './storyboard'
 
@@ -97,4 +98,16 @@ it.each([
 ])('a copied film with "$film_status" goes on with "$label"', ({ label, method, price, ...record }) => {
   const step = copyStep(film('hotcopy', record), copied)
   expect([step?.label, step?.paid?.request.method, step?.paid?.price]).toEqual([label, method, price])
+})
+
+it('offers to make a shot again only as long as it has failed', () => {
+  const methodFor = (status: string) => {
+    const work = film('hotcopy_work', { film_status: 'pending', shots: [{ shot_no: 1, status }] })
+    return retryStep(work, board.shots, '720P', filmRates, 1).paid?.request.method
+  }
+  expect(['failed', 'running', 'success'].map(methodFor)).toEqual([
+    'Generate.RetryHotcopyShot',
+    undefined,
+    undefined,
+  ])
 })

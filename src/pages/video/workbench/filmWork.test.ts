@@ -1,0 +1,17 @@
+import { expect, it, vi } from 'vitest'
+import { askFilm } from './filmWork'
+
+const answers: Record<string, object> = {}
+vi.mock('@/service/askService', () => ({ askRecord: async (method: string) => answers[method] }))
+
+it.each([
+  { when: 'the film is finished', film: {}, clips: ['a.mp4', ''] },
+  { when: 'somebody looks at it first', film: { audit_status: 'manual_block' }, clips: ['', ''] },
+  { when: 'it was refused', film: { output_audit_status: 'block' }, clips: ['', ''] },
+])('shows the clips $clips when $when', async ({ film, clips }) => {
+  const shots = [{ shot_no: 1, status: 'success', video_url: 'a.mp4' }, { shot_no: 2 }]
+  answers['Generate.QueryHotcopyTask'] = { status: 'success', film_status: 'success' }
+  answers['Generate.QueryHotcopyFilm'] = { film_status: 'success', result_url: 'film.mp4', shots, ...film }
+  for (const kind of ['hotcopy', 'hotcopy_work'] as const)
+    expect((await askFilm('t1', kind)).results.map(({ video_url }) => video_url)).toEqual(clips)
+})
