@@ -7,6 +7,7 @@ import { addBills } from './points/sampleBills'
 import { sample } from './samples'
 import { type Asset, clientNamed, createAccount, newId } from './state'
 import { addActors } from './studio/actors'
+import { addDrama } from './studio/dramas'
 import { refundFailedJobs } from './studio/jobs'
 import { addWorks } from './works/sampleWorks'
 
@@ -57,6 +58,7 @@ export function prepareDemonstration() {
     points: 0,
   })
   addWorks(account, 'samples')
+  addDrama(account)
   addActors(account)
   addProposals(account)
   addSupport(account)

@@ -8,6 +8,7 @@ import { addBills } from './points/sampleBills'
 import { asNumber, asText } from './service'
 import { accountOfToken, createAccount, latestAccount, setSpeed, type Account, type Client } from './state'
 import { addActors } from './studio/actors'
+import { addDrama } from './studio/dramas'
 import { addSeries } from './studio/stories'
 import { addWorks } from './works/sampleWorks'
 
@@ -45,6 +46,7 @@ const commands: Record<string, (client: Client, body: Record<string, unknown>) =
     const account = createAccount(client, given as Partial<Account>)
     addWorks(account, works)
     if (works === 'series') addSeries(account)
+    if (works === 'drama') addDrama(account)
     if (actors === 'samples') addActors(account)
     if (support === 'samples') addSupport(account)
     if (bills === 'samples') addBills(account)

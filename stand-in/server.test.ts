@@ -157,6 +157,13 @@ describe('dramas', () => {
     })
     expect(await latest()).toMatchObject({ task_id, step: 1, current_step: 'photos_generated', data })
     expect((await call('AiDrama.getList')).data.list).toMatchObject([{ id: task_id, title: script.title }])
+
+    // A script that was written meanwhile outlives a save that does not know it.
+    await call('AiDrama.generateScript', { task_id })
+    await expect.poll(status).toMatchObject({ status: 'script_generated' })
+    await call('AiDrama.SaveProgress', { task_id, step: 1, data: JSON.stringify(data) })
+    const again = (await call(`AiDrama.getGeneratedScript&task_id=${task_id}`)).data.script
+    expect(again.title).not.toBe(script.title)
     await call('AiDrama.AbandonTask', { task_id })
     expect(await latest()).toEqual({ has_task: false })
   })

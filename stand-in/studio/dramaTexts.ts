@@ -95,7 +95,8 @@ const isSentenceEnd = /[，。！？；：\n]/
 /** Writes a script in the form in which people paste theirs. `version` tells the same idea anew. */
 function writeScript({ idea, genre, episodes, seconds }: DramaOrder, version: number) {
   const { people, places } = worldOf(genre)
-  const name = idea.split(isSentenceEnd)[0]!.slice(0, 12)
+  const start = idea.split(isSentenceEnd)[0]!
+  const name = start.length <= 12 ? start : `${people[0]![0]}与${people[1]![0]}`
   const lines = [`《${name}${version ? `·新编${version}` : ''}》`, `故事梗概：${idea}`]
   const count = Math.max(1, Math.round(seconds / 5))
   for (let episode = 0; episode < episodes; episode++) {
@@ -105,7 +106,7 @@ function writeScript({ idea, genre, episodes, seconds }: DramaOrder, version: nu
       if (shot % 3 === 0) lines.push(`${place[0]} ${episode % 2 ? '日' : '夜'} ${place[1][0]}`)
       const [first, second] = [people[0]![0], people[1 + (episode % (people.length - 1))]![0]]
       const [action, line] = scenes[(episode * count + shot + version) % scenes.length]!
-      const opening = shot + episode ? '' : `${idea.slice(0, 60).replaceAll('\n', '，')}。`
+      const opening = shot + episode ? '' : `${start.slice(0, 60)}。`
       lines.push(opening + action.replaceAll('A', first).replaceAll('B', second))
       if (line) lines.push(`${shot % 2 ? second : first}：${line}`)
     }
@@ -189,13 +190,15 @@ export function readScript(text: string, genre: string) {
     characters: [...names].slice(0, 8).map(([name, told], index) => {
       const [, gender, age, description, prompt] =
         world.people.find(([known]) => known === name) ?? world.people[index % world.people.length]!
+      const [, side] = /([男女])/.exec(told) ?? []
+      const [, years] = /(\d+)\s*岁/.exec(told) ?? []
       return {
         name,
         role: index ? (index > 1 ? '配角' : '男主角') : '女主角',
-        gender,
-        age,
+        gender: side ? `${side}性` : gender,
+        age: Number(years ?? age),
         description: told || description,
-        prompt,
+        prompt: told || prompt,
       }
     }),
     locations: [...places].map(([name, type], index) => {

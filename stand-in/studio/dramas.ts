@@ -1,9 +1,9 @@
 import { isMarked } from '../content'
 import { asNumber, asText, refuse, refuseInside, type ServiceMethods, type SignedInCall } from '../service'
-import { pause, type Account } from '../state'
+import { pause, timeOf, type Account } from '../state'
 import { planDrama, readScript, type DramaOrder, type DramaScript } from './dramaTexts'
 import { startJob, type Job } from './jobs'
-import type { PlatformTask } from './modelPlatform'
+import { draw, startClip, type PlatformTask } from './modelPlatform'
 
 type Fields = Record<string, unknown>
 
@@ -15,8 +15,9 @@ interface Writing {
   failure?: string
   /** The service gives up a script that gets nowhere. */
   isStuck: boolean
-  /** Whether the user has learnt how it ended, and has saved since. */
+  /** Whether its end was told as news, whether the page knows the outcome, and has saved since. */
   isTold: boolean
+  isFetched: boolean
   isSaved: boolean
 }
 
@@ -104,13 +105,13 @@ function stageOf({ writing, status }: Drama, now: number) {
 
 const isWritten = ({ writing }: Drama, now: number) => Boolean(writing) && now >= writing!.readyAt
 
-/** The last script that was written, or else the one that was saved. */
+/** The last script that was written, until the page has saved it or another. */
 function scriptOf(drama: Drama, now: number) {
   const { writing, order, versions } = drama
   if (isWritten(drama, now) && !writing!.failure && !writing!.isStuck)
     drama.script ??= planDrama(order, versions - 1)
-  if (drama.script) return drama.script
   const saved = parsed(drama.data?.script_result)
+  if (drama.script && !(writing?.isSaved && saved.shots)) return drama.script
   return saved.shots ? saved : undefined
 }
 
@@ -157,7 +158,7 @@ export const dramaMethods: ServiceMethods = {
     const { now } = call
     const job = dramaJob(call)
     const { drama } = job
-    if (drama.writing && !isWritten(drama, now)) return refuseInside(400, '剧本正在生成中，请稍候')
+    if (drama.writing && !isWritten(drama, now)) return { task_id: job.id }
     const { idea } = drama.order
     const isFirst = !drama.versions++
     const startsAt = now + (idea.includes('慢慢排') ? 300_000 : 4000)
@@ -170,6 +171,7 @@ export const dramaMethods: ServiceMethods = {
       failure: isFirst && idea.includes('生成失败') ? '剧情过于简略，无法展开' : undefined,
       isStuck: isFirst && idea.includes('写不动'),
       isTold: false,
+      isFetched: false,
       isSaved: false,
     }
     job.deleted = false
@@ -181,7 +183,7 @@ export const dramaMethods: ServiceMethods = {
     if (!drama || (!drama.writing && !drama.data)) return { status: 'not_found' }
     const { writing } = drama
     const { now } = call
-    if (!writing) return { status: 'script_generated', current_step: drama.status }
+    if (!writing || writing.isSaved) return { status: 'script_generated', current_step: drama.status }
     const answer = {
       current_step: stageOf(drama, now),
       elapsed: Math.floor((Math.min(now, writing.readyAt) - writing.orderedAt) / 1000),
@@ -192,7 +194,7 @@ export const dramaMethods: ServiceMethods = {
     if (writing.isStuck)
       return { ...answer, status: 'script_generating', stuck: true, msg: '生成超时，请点击重新生成' }
     if (!writing.failure) return { ...answer, status: 'script_generated' }
-    writing.isTold = true
+    writing.isTold = writing.isFetched = true
     return { ...answer, status: 'failed', error_msg: writing.failure }
   },
 
@@ -200,7 +202,7 @@ export const dramaMethods: ServiceMethods = {
     const { drama } = dramaJob(call)
     const script = scriptOf(drama, call.now)
     if (!script) return refuseInside(400, '剧本尚未生成')
-    if (drama.writing) drama.writing.isTold = true
+    if (drama.writing && isWritten(drama, call.now)) drama.writing.isTold = drama.writing.isFetched = true
     return { script }
   },
 
@@ -221,7 +223,7 @@ export const dramaMethods: ServiceMethods = {
     const { drama } = job
     Object.assign(drama, { data, step: asNumber(body.step), status: asText(body.status), savedAt: now })
     drama.order = orderOf({ idea: drama.order.idea, ...data })
-    if (isWritten(drama, now)) drama.writing!.isSaved = true
+    if (isWritten(drama, now)) drama.writing!.isSaved = drama.writing!.isFetched
     if (isDraft(job)) job.deleted = false
     return { task_id: job.id }
   },
@@ -255,4 +257,42 @@ export const dramaMethods: ServiceMethods = {
     dramaJob(call).deleted = true
     return {}
   },
+}
+
+/** A drama half done: its people and places have pictures, the first shots clips, and one has failed. */
+export function addDrama(account: Account) {
+  const idea = '阿铁只记得一片湖，插画师小满在雨夜的霓虹街捡到了这台旧机器人'
+  const form = { idea, genre: '科幻', total_episodes: 3, duration_per_episode: 30 }
+  const job = startDrama(account, form)
+  const { drama } = job
+  const script = planDrama(drama.order, 0)
+  const locations = script.locations.map((place) => ({
+    ...place,
+    image: draw(account, `场景背景图：${place.name}。`, 0).file,
+    imageTaskStatus: 'SUCCEEDED',
+  }))
+  drama.data = {
+    ...form,
+    title: script.title,
+    ratio: '9:16',
+    video_model: 'vidu-q3-turbo',
+    resolution: '720P',
+    fps: 24,
+    script_result: JSON.stringify({ ...script, locations }),
+    locations,
+    props: script.props,
+    characters: script.characters.map((person) => ({
+      ...person,
+      photo: draw(account, `角色名：${person.name}，${person.prompt}`, 0).file,
+      imageTaskStatus: 'SUCCEEDED',
+    })),
+    shots: script.shots.map((shot, _originalIdx) => ({
+      ...shot,
+      _originalIdx,
+      videoUrl: _originalIdx < 3 ? startClip(account, `${shot.location} ${_originalIdx}`, 0).file : '',
+      error: _originalIdx === 3 ? '任务失败: 模型繁忙，生成超时' : '',
+    })),
+  }
+  Object.assign(drama, { step: 2, status: 'shots_generated', savedAt: timeOf(account.client) })
+  job.deleted = false
 }

@@ -79,6 +79,13 @@ export function isThrottled({ platformTasks }: Account, words: string) {
   return true
 }
 
+/** Pictures of places name their place. */
+export function draw(account: Account, words: string, startsAt: number) {
+  const [, place] = /场景背景图：([^。]*)/.exec(words) ?? []
+  const file = place ? choose(places, place, account) : choose(people, words, account)
+  return startTask(account, { words, file, startsAt })
+}
+
 export function startClip(account: Account, words: string, startsAt: number) {
   const task = startTask(account, { words, file: choose(clips, words, account), startsAt })
   if (words.includes('血腥')) task.failure = 'Output data may contain inappropriate content.'
@@ -109,9 +116,7 @@ function startPicture(account: Account, sent: string, now: number) {
   if (isMarked(words) || words.includes('血腥'))
     return says(400, 'DataInspectionFailed', 'Input data may contain inappropriate content.')
   if (isThrottled(account, words)) return says(429, 'Throttling.RateQuota', 'Requests rate limit exceeded.')
-  const [, place] = /场景背景图：([^。]*)/.exec(words) ?? []
-  const file = place ? choose(places, place, account) : choose(people, words, account)
-  const { id } = startTask(account, { words, file, startsAt: now + 2000 })
+  const { id } = draw(account, words, now + 2000)
   return {
     http_code: 200,
     data: { request_id: randomUUID(), output: { task_id: id, task_status: 'PENDING' } },
