@@ -75,3 +75,20 @@ test('a series gets more definition, though one episode is refused, and a next e
   const order = (await account.requests('Video.Create')).at(-1)
   expect(order!.body).toMatchObject({ type: 3, roleIds: [expect.any(String)], shot_id: expect.any(Number) })
 })
+
+test('a double tap on the main button asks how to pay, and does not give the answer', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100, productions: 5 })
+  await page.goto('/h5/#/pages/creator/index')
+  await story(page).fill('湖边的猫')
+  const { x, y, height } = (await page.getByRole('button', { name: /^立即生成/ }).boundingBox())!
+  const touch = () => page.touchscreen.tap(x + 50, y + height / 2)
+  await touch()
+  await page.waitForTimeout(120)
+  await touch()
+  await page.waitForTimeout(500)
+  await expect(page.getByRole('dialog', { name: '选择生成方式' })).toBeVisible()
+  expect(await account.requests('Generate/generateSora')).toHaveLength(0)
+})
