@@ -11,7 +11,7 @@ import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
 import { bailianVideoTaskStatus } from './bailian'
 import { pay } from './charges'
 import type { DramaDesk } from './desk'
-import type { Drama, Shot } from './drama'
+import { type Drama, newDescription, type Shot } from './drama'
 import { isTooOften } from './pictures'
 import { missingClips, secondsOf } from './prices'
 import { batchRequest, clipRequest, tailFrameUrl } from './shotPrompt'
@@ -81,14 +81,14 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
     desk.save()
   }
 
+  const takeWords = (shot: Shot) => void (shot.description = newDescription(shot) || shot.description)
+
   /** Makes one clip, with the description that was written last. The old clip stays until the new one is there. */
   async function make(shot: Shot) {
     if (isBusy(shot)) return
-    const written = asText(shot._editDesc).trim()
-    const isNew = written !== '' && written !== shot.description
     if (shot.videoUrl) {
       const number = placeOf(shot)
-      const content = isNew
+      const content = newDescription(shot)
         ? `描述已修改，将使用新描述重新生成分镜 #${number}。当前视频将被替换。`
         : `确定要重新生成分镜 #${number} 吗？当前视频将被替换。`
       const { confirm } = await dialogs.modal({
@@ -99,7 +99,7 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
       })
       if (!confirm || isBusy(shot)) return
     }
-    if (isNew) shot.description = written
+    takeWords(shot)
     if (!shot.characters.length)
       shot.characters = drama.people
         .map(({ name }) => name)
@@ -118,6 +118,7 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
 
   async function makeBatch(shots: Shot[], done: string) {
     isSubmitting.value = true
+    shots.forEach(takeWords)
     try {
       const isTaken = await order(shots, async () => {
         // The task may be new.

@@ -293,3 +293,9 @@ export const isDrawn = ({ imageTaskId, imageTaskStatus }: Drawing) =>
 export const pictureOf = (item: Person | Place) => asText(item.photo) || asText(item.image)
 /** Paid and not made. Making it again is free. */
 export const hasFailed = (item: Drawing) => item.imageTaskStatus === 'FAILED'
+
+/** What was written in place of a shot's description since its clip was ordered; an empty text when nothing was. */
+export function newDescription({ _editDesc, description }: Shot): string {
+  const written = asText(_editDesc).trim()
+  return written === description ? '' : written
+}
