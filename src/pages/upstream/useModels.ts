@@ -31,9 +31,12 @@ export function useModels(form: UpstreamForm) {
     }
   }
 
+  /** What was written for each model, for whoever only wants to have a look at another one. */
+  const written = new Map<string, UpstreamForm['values']>()
   function choose(model: Model) {
     if (isChosen(model)) return
-    Object.assign(form, { model, fields: null, values: {} })
+    if (form.model) written.set(form.model.model_code, form.values)
+    Object.assign(form, { model, fields: null, values: written.get(model.model_code) ?? {} })
     void loadFields()
   }
 

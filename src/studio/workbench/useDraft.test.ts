@@ -99,6 +99,18 @@ it.each([
   expect(board.text).toBe(text)
 })
 
+it('asks before a page that lay there for a while saves over what another device has written', async () => {
+  await openPage()
+  service = { text: '湖' }
+  const now = Date.now()
+  vi.spyOn(Date, 'now').mockImplementation(() => now + 60_000)
+  vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm: false, text: '' })
+  await write('海边')
+  await vi.waitFor(() => expect(board.text).toBe('湖'))
+  await draft.saveNow()
+  expect(service.text).toBe('湖')
+})
+
 it('a slow save of a page that was left does not hide what the next page writes', async () => {
   await openPage()
   let arrive = () => {}

@@ -44,6 +44,9 @@ export function useDraft<Draft extends object, Body extends object>(
   const textOf = (version: Draft) => JSON.stringify(body(version))
   /** What the service has, as far as this page knows; undefined until it has been read. */
   let base: string | undefined
+  let readAgain = async () => {}
+  /** When this page last knew what the service has. */
+  let knownAt = 0
   let waiting: ReturnType<typeof setTimeout> | undefined
   let hasLeft = false
   let hasEnded = false
@@ -56,9 +59,11 @@ export function useDraft<Draft extends object, Body extends object>(
 
   /** Reads the service's version. What the user has written since it was saved stays; if both have gone on, they choose. */
   function open(read: () => Promise<Draft>): Promise<void> {
+    readAgain = () => open(read)
     return inTurn(name, async () => {
       const stored: Partial<Kept<Draft>> = note.read()
       const theirs = await read()
+      knownAt = Date.now()
       const theirText = textOf(theirs)
       const isFirst = base === undefined
       const mine = isFirst ? stored.draft : copyOf(draft)
@@ -96,6 +101,7 @@ export function useDraft<Draft extends object, Body extends object>(
       if (!save || hasEnded || !hasChanged() || !mayBeSaved()) return
       const sent = body(copyOf(draft))
       await save(sent)
+      knownAt = Date.now()
       base = JSON.stringify(sent)
       keep()
     })
@@ -117,7 +123,15 @@ export function useDraft<Draft extends object, Body extends object>(
 
   watch(
     () => textOf(draft),
-    () => hasChanged() && later(),
+    () => {
+      if (!hasChanged()) return
+      // A page that nobody has touched for a while may lie there while another device goes on.
+      if (save && Date.now() - knownAt > 30_000) {
+        knownAt = Date.now()
+        readAgain().catch(() => undefined)
+      }
+      later()
+    },
   )
   const leave = () => hasChanged() && saveSoon()
   onPageHide(leave)
