@@ -129,7 +129,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/video/allroundWorkspace': { page: () => import('./pages/video/allroundWorkspace.vue') },
 
   // Stories
-  'pages/drama/drama/index': {},
+  'pages/drama/drama/index': { page: () => import('./pages/drama/drama/index.vue') },
   'pages/video/comic': {},
 
   // Video tools

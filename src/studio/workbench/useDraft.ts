@@ -14,6 +14,8 @@ interface DraftOptions<Draft extends object, Body extends object> {
   save?: (body: Body) => Promise<unknown>
   /** While a film is made of it, the service takes no other version. */
   mayBeSaved?: () => boolean
+  /** Whether what lies on this phone is of the same work, where one name serves them all. */
+  isOwn?: (stored: Draft) => boolean
 }
 
 /** This phone's version, and the one that it goes back to, as the service had it. */
@@ -38,7 +40,7 @@ const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
  */
 export function useDraft<Draft extends object, Body extends object>(
   draft: Draft,
-  { name, body, save, mayBeSaved = () => true }: DraftOptions<Draft, Body>,
+  { name, body, save, mayBeSaved = () => true, isOwn = () => true }: DraftOptions<Draft, Body>,
 ) {
   const note = ownNote<Kept<Draft>>(`DRAFT_${name}`)
   const textOf = (version: Draft) => JSON.stringify(body(version))
@@ -61,7 +63,8 @@ export function useDraft<Draft extends object, Body extends object>(
   function open(read: () => Promise<Draft>): Promise<void> {
     readAgain = () => open(read)
     return inTurn(name, async () => {
-      const stored: Partial<Kept<Draft>> = note.read()
+      const kept: Partial<Kept<Draft>> = note.read()
+      const stored = kept.draft && isOwn(kept.draft) ? kept : {}
       const theirs = await read()
       knownAt = Date.now()
       const theirText = textOf(theirs)
@@ -140,11 +143,12 @@ export function useDraft<Draft extends object, Body extends object>(
     hasLeft = true
   })
 
-  /** Its film is finished, or the work is gone. */
-  function end() {
+  /** Its film is finished, or the work is gone. `last` waits for a save that is under way; no other one follows. */
+  function end(last: () => Promise<unknown> = async () => {}): Promise<unknown> {
     hasEnded = true
     clearTimeout(waiting)
     note.remove()
+    return inTurn(name, last)
   }
   return { open, saveNow, end }
 }

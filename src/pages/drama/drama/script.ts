@@ -1,0 +1,174 @@
+import { onUnmounted, reactive } from 'vue'
+import { askRecord } from '@/service/askService'
+import { ApiError, ModerationError } from '@/service/http'
+import { failureText, showFailure } from '@/service/showFailure'
+import { uiKit } from '@/utils/uiKit'
+import { usePolling } from '@/utils/usePolling'
+import { asNumber, asText, type Fields } from '@/utils/values'
+import { type Drama, readScript, type Script } from './drama'
+
+interface Desk {
+  /** The script takes the place of the old one, which goes into the history. */
+  take(script: Script): void
+  hasLeft(): boolean
+}
+
+const writing = [
+  '正在构思故事脉络与人物关系...',
+  '正在编写分集大纲...',
+  '正在设计角色对话与冲突...',
+  '正在拆分分镜脚本...',
+  '正在润色台词与情绪细节...',
+  '正在完善剧情钩子与悬念...',
+]
+const reading = [
+  '正在识别角色信息...',
+  '正在提取场景与道具...',
+  '正在解析分集剧本...',
+  '正在拆分分镜脚本...',
+  '正在整理对白与情绪...',
+]
+/** Milliseconds that a script may take. */
+const limit = 1_860_000
+
+export function waitingTime({ mode, episodes }: Drama): string {
+  const while_ = '可以先去忙别的，回来自动继续'
+  if (mode === 'import') return `预计 30~120 秒，${while_}`
+  const time = episodes <= 3 ? '30 秒~2 分钟' : episodes <= 6 ? '2~3 分钟' : '3~5 分钟'
+  return `预计 ${time}，${while_}`
+}
+
+const post = (method: string, body: Fields, timeout = 60_000) =>
+  askRecord(method, body, { verb: 'post', timeout })
+
+/** Turns an idea, or a pasted text, into a script. The service writes it, whether anybody watches or not. */
+export function useScript(drama: Drama, desk: Desk) {
+  const job = reactive({ isRunning: false, isCovering: false, text: '' })
+  let since = 0
+  const turn = (texts: string[]) => texts[Math.floor((Date.now() - since) / 3000) % texts.length]!
+
+  function begin(text: string, isCovering = true) {
+    since = Date.now()
+    Object.assign(job, { isRunning: true, isCovering, text })
+  }
+  function end() {
+    Object.assign(job, { isRunning: false, isCovering: false, text: '' })
+  }
+  /** `error` may be the reason itself. */
+  function fail(error: unknown, otherwise = '') {
+    end()
+    if (typeof error === 'string') uiKit.toast(error || otherwise)
+    else if (error instanceof ApiError && error.isLoginExpired) uiKit.toast('登录已过期，请重新登录')
+    else showFailure(error, otherwise)
+  }
+
+  async function ask() {
+    const status = await askRecord('AiDrama.queryScriptStatus', { task_id: drama.taskId })
+    const reason = asText(status.error_msg)
+    switch (status.status) {
+      case 'script_generated':
+        job.text = '剧本已生成，正在整理角色和分镜...'
+        return fetchScript()
+      case 'failed':
+        return fail(reason, '剧本生成失败，请重试')
+      case 'not_found':
+        // The next try must not name it again.
+        drama.taskId = 0
+        return fail('任务不存在，请重新提交')
+    }
+    if (status.stuck) return fail(asText(status.msg), '生成超时，请点击重新生成')
+    if (Date.now() - since > limit) return fail('剧本生成超时，请稍后重试')
+    const elapsed = Math.min(3599, asNumber(status.elapsed))
+    const waited = elapsed > 0 ? `（已等待 ${elapsed} 秒）` : ''
+    job.text = (status.current_step === 'script_running' ? turn(writing) : '正在排队，马上开始生成') + waited
+  }
+  async function fetchScript() {
+    const { script } = await askRecord('AiDrama.getGeneratedScript', { task_id: drama.taskId })
+    const read = readScript(script)
+    if (!read) return fail('', '剧本生成失败：内容为空')
+    desk.take(read)
+    end()
+    uiKit.toast('剧本已生成')
+  }
+  const polling = usePolling(
+    async () => {
+      try {
+        await ask()
+      } catch (error) {
+        // A dead network does not end the job.
+        if (error instanceof ApiError && (error.isLoginExpired || error.ret)) fail(error, '获取剧本内容失败')
+      }
+      if (!job.isRunning) polling.stop()
+    },
+    3000,
+    () => job.isRunning && drama.taskId > 0 && !isReading,
+  )
+
+  async function generate() {
+    const { idea, genre, episodes, durationPerEp: duration_per_episode, ratio, resolution, fps } = drama
+    if (!idea.trim()) return uiKit.toast('请输入创意构思')
+    begin('正在准备...')
+    try {
+      if (!drama.taskId) {
+        job.text = '正在创建任务...'
+        const order = { genre, episodes, duration_per_episode, ratio, resolution, fps, idea }
+        const { task_id } = await post('AiDrama.create', order).catch((error: unknown) => {
+          if (error instanceof ModerationError) throw error
+          throw new ApiError(`创建任务失败: ${failureText(error, '未知错误')}`, { ...(error as object) })
+        })
+        if (!asNumber(task_id)) throw new ApiError('创建任务失败: 未知错误')
+        drama.taskId = asNumber(task_id)
+      }
+      job.text = '正在构思角色与剧情框架...'
+      const tell = (step: string, data: Fields) =>
+        post('AiDrama.updateInfo', { task_id: drama.taskId, step, data: JSON.stringify(data) })
+      await tell('direction', { direction: idea, genre }).catch((error: unknown) => {
+        if (error instanceof ModerationError) throw error
+      })
+      await tell('scale', { total_episodes: episodes, duration_per_episode }).catch(() => undefined)
+      job.text = '正在提交生成任务...'
+      await post('AiDrama.generateScript', { task_id: drama.taskId }).catch((error: unknown) => {
+        // It may have begun all the same: its status tells.
+        if (!(error instanceof ApiError) || !error.isAnswerLost) throw error
+      })
+      polling.restart()
+    } catch (error) {
+      fail(error, '剧本生成失败')
+    }
+    return undefined
+  }
+
+  let isReading = false
+  async function read() {
+    const { idea: script_text, genre, episodes, durationPerEp: duration_per_episode } = drama
+    if (!script_text.trim()) return uiKit.toast('请粘贴完整剧本内容')
+    begin(reading[0]!)
+    isReading = true
+    const turning = setInterval(() => (job.text = turn(reading)), 3000)
+    try {
+      const order = { script_text, episodes, duration_per_episode, genre }
+      const script = readScript((await post('AiDrama.parseScript', order, 300_000)).script)
+      if (!script) throw new ApiError('剧本解析失败')
+      // Also when the page was left: the next visit finds it.
+      desk.take(script)
+      end()
+      uiKit.toast('剧本解析完成')
+    } catch (error) {
+      fail(error, '剧本解析失败，请检查内容格式')
+    } finally {
+      clearInterval(turning)
+      isReading = false
+    }
+    return undefined
+  }
+
+  /** Goes on with a job of an earlier visit. */
+  function follow(text = '剧本仍在生成中，请稍候...') {
+    begin(text)
+    polling.restart()
+  }
+  onUnmounted(end)
+
+  return { job, start: () => (drama.mode === 'import' ? read() : generate()), follow }
+}
+export type ScriptDesk = ReturnType<typeof useScript>
