@@ -1,5 +1,13 @@
 import { isMarked } from '../content'
-import { asNumber, asText, refuse, refuseInside, type ServiceMethods, type SignedInCall } from '../service'
+import {
+  asNumber,
+  asText,
+  dateText,
+  refuse,
+  refuseInside,
+  type ServiceMethods,
+  type SignedInCall,
+} from '../service'
 import { pause, timeOf, type Account } from '../state'
 import { planDrama, readScript, type DramaOrder, type DramaScript } from './dramaTexts'
 import { startJob, type Job } from './jobs'
@@ -116,8 +124,9 @@ function scriptOf(drama: Drama, now: number) {
 }
 
 /** What the service's lists tell about a drama without a film. */
-export const draftRecord = ({ id, drama }: DramaJob, now: number) => ({
+export const draftRecord = ({ id, createdAt, drama }: DramaJob, now: number) => ({
   id,
+  created_at: dateText(createdAt),
   title: titleOf(drama),
   genre: drama.order.genre,
   total_episodes: drama.order.episodes,

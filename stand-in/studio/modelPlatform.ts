@@ -35,9 +35,9 @@ const places = inFiles([...views, ...others('house planet')], '', '.webp')
 const clips = inFiles([...views, [/猫/, 'cat'], ...others('girl music sweet serum')], 'shot-', '.mp4')
 const people = inFiles(
   [
+    ...others('presenter-room presenter-studio presenter-office presenter-shop presenter-lake girl toy'),
     [/机器|机身/, 'robot'],
     [/熊猫/, 'panda'],
-    ...others('presenter-room presenter-studio presenter-office presenter-shop presenter-lake girl toy'),
   ],
   '',
   '.webp',

@@ -92,7 +92,10 @@ export const workMethods: ServiceMethods = {
     ),
 
   'AiComic.Query': (call) => comic(recordOf(call)),
-  'AiDrama.queryComposite': recordOf,
+  'AiDrama.queryComposite': (call) => {
+    const job = findJob(call)
+    return isDraft(job) ? draftRecord(job, call.now) : recordOf(call)
+  },
   'Tenant.productNoteDetail': (call) => note(recordOf(call)),
   'Generate.QueryRemoveSubtitleTask': tool('video_url'),
   'Generate.QueryRemoveImageSubtitleTask': tool('image_url'),
