@@ -122,6 +122,29 @@ test('a film whose answer got lost, and then the network, is paid once', async (
   expect(await account.points()).toBe(400)
 })
 
+test('whoever reloads while a film is ordered is asked before it is paid again', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 500 })
+  const task = await storyboard(page)
+  await account.speed(100)
+  await page.goto(workbench(task))
+  await expect(scene(page, 3)).toBeVisible()
+  await account.speed(1)
+  await account.order('Generate.SubmitWorkDraft', { delay: 5000 })
+  const isSent = page.waitForRequest(/SubmitWorkDraft/)
+  await tap(page, /^立即生成/)
+  await isSent
+  await page.reload()
+  await tap(page, /^立即生成/)
+  await expect(page.getByText('可能重复扣费')).toBeVisible()
+  await tap(page, '取消')
+  await expect.poll(() => account.points()).toBe(400)
+  await page.reload()
+  await expect(page.getByText('正在生成镜头')).toBeVisible()
+})
+
 test('a film that two browser tabs order at once is paid once', async ({ page, account, context }) => {
   await account.signIn({ points: 500 })
   const task = await storyboard(page)

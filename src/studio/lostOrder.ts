@@ -9,6 +9,7 @@ export function lostOrder(order: object, place: string) {
   const forget = () => visitStorage.remove(key)
   return {
     note,
+    forget,
     /** Remembers it until a clear answer has come, also over a reload. */
     async send({ onLeave, ...request }: TaskRequest): Promise<Task> {
       let hasLeft = false

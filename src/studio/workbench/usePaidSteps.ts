@@ -4,13 +4,14 @@ import { useBalance } from '@/points/useBalance'
 import { useShortage } from '@/points/useShortage'
 import { ApiError } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
-import { createTask, isShortOfPoints, mayHaveRun, pointsNeeded, type TaskRequest } from '@/service/tasks'
+import { isShortOfPoints, mayHaveRun, pointsNeeded, type TaskRequest } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
-import { withLoading } from '@/shell/dialogs/loading'
+import { askUncovered, withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { wasCancelled } from '@/shell/failure'
 import { onPageShow, usePage } from '@/shell/pages/hooks'
 import { uiKit } from '@/utils/uiKit'
+import { lostOrder } from '../lostOrder'
 
 /** What one tap of a workbench orders. */
 export interface PaidStep {
@@ -38,6 +39,8 @@ export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promis
   const { balance, readBalance } = useBalance()
   const { shortage, offerPoints, buyPoints, openLedger } = useShortage(() => balance.value)
   const isBusy = ref(false)
+  /** An order may take minutes to show in the work. Whatever is ordered meanwhile would be paid besides. */
+  const lost = lostOrder({}, page.fullPath)
   let hasLeft = false
   onUnmounted(() => (hasLeft = true))
   onPageShow(readBalance)
@@ -60,16 +63,20 @@ export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promis
             if (!step || keyOf(step) !== keyOf(wanted) || step.price > wanted.price)
               return uiKit.toast('作品已更新，请确认后再提交')
             if (step.price > (balance.value ?? Infinity)) return offerPoints(step.price)
+            if (!(await askUncovered(lost.mayGo))) return
+            stopIfCancelled()
             await prepare()
             stopIfCancelled()
             letGo()
             isSent = true
-            await createTask({ ...step.request, silent: true }).catch(async (error: unknown) => {
+            await lost.send({ ...step.request, silent: true }).catch(async (error: unknown) => {
               if (!mayHaveRun(error) || hasLeft) throw error
               // The work tells whether it has arrived, unless it cannot be reached either.
               await look().catch(() => Promise.reject(error))
               const now = next()
-              if (now && keyOf(now) === keyOf(step)) throw new ApiError('网络中断，本次没有提交成功，请重试')
+              if (now && keyOf(now) === keyOf(step))
+                throw new ApiError('网络中断，没有查到本次提交，请稍后重试')
+              lost.forget()
             })
             isTaken = true
           }),
@@ -101,6 +108,8 @@ export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promis
     shortage,
     buyPoints,
     openLedger,
+    /** The work shows that the last order has arrived. */
+    hasArrived: lost.forget,
     pay: (next: () => PaidStep | undefined) =>
       new Promise<boolean>((resolve) => {
         let hasBegun = false
