@@ -82,13 +82,14 @@ export const keepUpload = (path: string, bytes: Buffer) => void uploads.set(path
 const sampleFolder = join(import.meta.dirname, 'media/')
 /** Samples, and the pictures with which pages explain themselves, such as `demo/tryon/model.jpg`. */
 const readSample = (path: string) =>
-  /^(demo\/[\w-]+\/|uni\/)?[\w-]+\.\w+$/.test(path)
+  /^(demo\/[\w-]+\/|uni\/([\w-]+\/)?)?[\w-]+\.\w+$/.test(path)
     ? readFile(sampleFolder + path).catch(() => undefined)
     : undefined
 
 /** What lies at a path below `/uploads/`, or among the pictures of the site itself. */
 export const mediaAt = async (path: string) =>
-  uploads.get(path) ?? (await readSample(path.replace(/^\/(uploads\/(sample\/)?|static\/tenant\/img\/)/, '')))
+  uploads.get(path) ??
+  (await readSample(path.replace(/^\/(uploads\/(sample\/)?|static\/(tenant\/img\/)?)/, '')))
 
 /** Serves uploads and samples. A clip can also be asked for its still; a resized picture comes as it is. */
 export const sendMedia: Handler = async (request, response) => {

@@ -26,6 +26,7 @@ import { certificateMethods } from './studio/certificates'
 import { channelMethods, publicChannelMethods } from './studio/channels'
 import { clipToolMethods } from './studio/clipTools'
 import { imageMethods } from './studio/images'
+import { comicMethods, publicComicMethods } from './studio/comic'
 import { dramaClipMethods } from './studio/dramaClips'
 import { dramaPointMethods, refundClips } from './studio/dramaPoints'
 import { dramaMethods } from './studio/dramas'
@@ -40,7 +41,7 @@ import { publicUpstreamMethods, upstreamMethods } from './studio/upstream'
 import { storyMethods } from './studio/stories'
 import { storyToolMethods } from './studio/storyTools'
 import { videoMethods } from './studio/video'
-import { tenantMethods } from './tenant'
+import { tenantMethods, tenantPriceMethods } from './tenant'
 import { textToolMethods } from './tools/textTools'
 import { publicToolboxMethods, toolboxMethods } from './tools/toolbox'
 import { toolMethods } from './tools/tools'
@@ -76,10 +77,12 @@ const open: PublicMethods = {
   ...publicDealerMethods,
   ...publicRewardMethods,
   ...publicUpstreamMethods,
+  ...publicComicMethods,
 }
 /** These need a login. */
 const signedIn: ServiceMethods = {
   ...accountMethods,
+  ...tenantPriceMethods,
   ...userCentreMethods,
   ...phoneBindingMethods,
   ...noticeMethods,
@@ -91,6 +94,7 @@ const signedIn: ServiceMethods = {
   ...clipToolMethods,
   ...filmMethods,
   ...dramaMethods,
+  ...comicMethods,
   ...dramaPointMethods,
   ...dramaClipMethods,
   ...modelPlatformMethods,

@@ -254,6 +254,64 @@ describe('dramas', () => {
   })
 })
 
+describe('comics', () => {
+  const story = '她在婚礼前夜醒来，发现自己回到了三年前。'.repeat(3)
+  const order = {
+    mode: 'comic',
+    story_text: story,
+    style: '仙侠古风',
+    scene_count: 40,
+    voice_id: 'voice_tweet_8',
+    ratio: '9:16',
+    bgm: 'none',
+    material_ids: '',
+  }
+  const finished = async ({ call, send }: Awaited<ReturnType<typeof newUser>>) => {
+    await send('speed', { factor: 1e6 })
+    const newest = async () => (await call('AiComic.History')).data.list[0]
+    await expect.poll(async () => (await newest()).status).toBe('completed')
+    return newest()
+  }
+
+  it('cost a point for each picture, and the film shows the chosen style', async () => {
+    const user = await newUser({ points: 100 })
+    const { list } = (await user.call('Tenant.GetPointsConfig&project_code=comic')).data
+    expect(list[0].options).toContainEqual({ option_key: 'step', option_value: 'image', points_cost: '1' })
+    expect((await user.call('AiComic.Create', { ...order, cost: 1 })).ret).toBe(200)
+    expect(await user.points()).toBe(60)
+    const film = await finished(user)
+    expect(film.cover_url).toContain('xianxia')
+    expect(await lengthOf(film.result_url)).toBeGreaterThan(1)
+  })
+
+  it.each([
+    { when: 'a minute', length: 240, cost: 10 },
+    { when: 'a little more', length: 241, cost: 20 },
+  ])('cost $cost points for a narration of $when', async ({ length, cost }) => {
+    const { call, points } = await newUser({ points: 100 })
+    const story_text = '海'.repeat(length)
+    await call('AiComic.Create', { ...order, mode: 'mix', story_text, material_ids: '1' })
+    expect(await points()).toBe(100 - cost)
+  })
+
+  it('show a clip of the user, until it is deleted', async () => {
+    const user = await newUser()
+    const { address, call, points } = user
+    const body = new FormData()
+    body.append('file', new File(['clip'], '海边.mp4'))
+    const { data } = await (await fetch(address('Asset.Upload'), { method: 'POST', body })).json()
+    const saved = (await call('AiComic.saveMaterial', { video_url: data.file_url, source: 2 })).data
+    expect((await call('AiComic.getMyMaterials&page=1&size=50')).data.list).toEqual([saved])
+
+    const narration = { ...order, mode: 'mix', material_ids: String(saved.id) }
+    await call('AiComic.Create', narration)
+    expect((await finished(user)).result_url).toBe(data.file_url)
+    await call('AiComic.deleteMaterial', { id: saved.id })
+    expect((await call('AiComic.Create', narration)).msg).toBe('视频素材不存在或已删除')
+    expect(await points()).toBe(90)
+  })
+})
+
 describe('rewards', () => {
   it('grow from day to day, and begin anew after a missed one', async () => {
     const yesterday = new Date(Date.now() - 86_400_000).toLocaleDateString('sv-SE')

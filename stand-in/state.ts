@@ -9,6 +9,7 @@ import type { Movement } from './points/ledger'
 import type { AppleCharge } from './points/paymentPage'
 import type { Purchase } from './points/purchases'
 import type { Rewards } from './points/rewards'
+import type { Footage } from './studio/comic'
 import type { DramaCharge } from './studio/dramaPoints'
 import type { Job } from './studio/jobs'
 import type { PlatformTask } from './studio/modelPlatform'
@@ -90,6 +91,8 @@ export interface Account {
   /** Of their asset library, by name. */
   folders: string[]
   voices: OwnVoice[]
+  /** Their own, for narrations. The newest first. */
+  footage: Footage[]
   templates: Set<number>
 }
 
@@ -181,6 +184,7 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     preparedAvatars: {},
     folders: [],
     voices: [],
+    footage: [],
     templates: new Set(),
     ...given,
   }

@@ -1,6 +1,6 @@
 import { flatPrices, prices } from './points/prices'
 import { sample } from './samples'
-import { asText, type PublicMethods } from './service'
+import { asText, type PublicMethods, type ServiceMethods } from './service'
 
 /** The tenant's public configuration. */
 export const tenant = {
@@ -97,4 +97,19 @@ export const tenantMethods: PublicMethods = {
   },
   'MinialStyle.GetVersion': () => ({ version: 1 }),
   'MinialStyle.GetStyle': () => ({ version: 1, is_default: 1, style: {} }),
+}
+
+export const tenantPriceMethods: ServiceMethods = {
+  /** The prices of a project as rows, in which numbers are text. */
+  'Tenant.GetPointsConfig': ({ body }) => {
+    const project_code = asText(body.project_code)
+    const options = Object.entries(prices[project_code] ?? {}).flatMap(([option_key, table]) =>
+      Object.entries(table).map(([option_value, points]) => ({
+        option_key,
+        option_value,
+        points_cost: String(points),
+      })),
+    )
+    return { list: options.length ? [{ project_code, options }] : [] }
+  },
 }

@@ -89,6 +89,8 @@ const pitchOf = ({ voices }: Account, wanted: string) =>
   publicVoices.find(({ voice_id }) => voice_id === wanted)?.pitch ??
   voices.filter(({ voice_id }) => voice_id && voice_id === wanted).map(({ id }) => 110 + (id % 12) * 10)[0]
 
+export const hasVoice = (account: Account, wanted: string) => pitchOf(account, wanted) !== undefined
+
 export const publicVoiceMethods: PublicMethods = {
   'DigitalHuman.getCosyVoiceList': ({ account, body, now }) => {
     if (body.type === 'public') return pageOf(publicVoices, { ...body, page_size: body.pageSize })

@@ -94,6 +94,8 @@ export const prices: Record<string, Record<string, Record<string, number>>> = {
     },
     photo: { per_photo: 10 },
   },
+  // Each picture of a story, or each started minute of a narration.
+  comic: { step: { script: 0, image: 1, audio: 0, composite: 0 }, minute: { mix: 10 } },
   happyhorse: { duration: { 5: 60, 10: 110, 15: 160 } },
   digital_human: { videoretalk: { per_second: 6 } },
   liveportrait: { duration: { per_second: 6 } },
