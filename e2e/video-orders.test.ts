@@ -92,3 +92,42 @@ test('a double tap on the main button asks how to pay, and does not give the ans
   await expect(page.getByRole('dialog', { name: '选择生成方式' })).toBeVisible()
   expect(await account.requests('Generate/generateSora')).toHaveLength(0)
 })
+
+test('nobody is asked to pay while the prices are unknown', async ({ page, account }) => {
+  await account.signIn({ points: 100 })
+  await account.order('Tenant.GetPublicInfo', { html: true, times: 3 })
+  await page.goto('/h5/#/pages/creator/index')
+  await story(page).fill('湖边的猫')
+  const order = page.getByRole('button', { name: /^立即生成/ })
+  await expect(order).toHaveText('立即生成')
+  await expect(async () => {
+    await order.click()
+    await expect(page.getByRole('button', { name: /消耗算力/ })).toContainText('所需消耗12点', {
+      timeout: 1000,
+    })
+  }).toPass()
+  await tap(page, /消耗算力/)
+  await expect.poll(account.points).toBe(88)
+})
+
+test('a model that was withdrawn while the page was open gives way, and the story stays', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100 })
+  await page.goto('/h5/#/pages/video/create')
+  await story(page).fill('湖边的猫')
+  await page.getByText('轻快短片').click()
+  const left = { id: 11, status: 1, alias: '灵动 2.0', deduct_point: 12, deduct_times: 1 }
+  await account.order('Video.GetModels', { answer: [left] })
+  await account.order('Video.Create', { refuse: { code: 404, text: '该模型已下线，请重新选择' } })
+  await tap(page, /^立即生成/)
+  await tap(page, /消耗算力/)
+  await expect(page.getByText('该模型已下线')).toBeVisible()
+  await expect(page.getByText('轻快短片')).toHaveCount(0)
+  await expect(page.getByRole('radio', { name: '灵动 2.0' })).toBeChecked()
+  await expect(story(page)).toHaveValue('湖边的猫')
+  await tap(page, /^立即生成/)
+  await tap(page, /消耗算力/)
+  await expect.poll(account.points).toBe(88)
+})

@@ -12,17 +12,15 @@ let hasFetched = false
 let timedRetries = 0
 let lastTry = 0
 
-let isAsking = false
+const ask = () => apiClient.get<WebConfig>('Tenant.GetPublicInfo', {}, { silent: true })
+let asking: ReturnType<typeof ask> | undefined
 let askedAt = 0
 
-async function request() {
-  isAsking = true
-  askedAt = Date.now()
-  try {
-    return await apiClient.get<WebConfig>('Tenant.GetPublicInfo', {}, { silent: true })
-  } finally {
-    isAsking = false
-  }
+/** Whoever asks while an answer is on its way gets the same one. */
+function request() {
+  if (!asking) askedAt = Date.now()
+  asking ??= ask().finally(() => (asking = undefined))
+  return asking
 }
 
 export const hasFetchedPublicConfig = () => hasFetched
@@ -76,7 +74,8 @@ async function retrySoon() {
  * not answer, the present one stays.
  */
 export async function refreshPublicConfig(fresh = 0) {
-  if (Date.now() - askedAt < fresh) return
+  const isKnown = useWebConfigStore().WEBCONFIG !== null
+  if (isKnown && !asking && Date.now() - askedAt < fresh) return
   const reply = await request().catch(() => undefined)
   useWebConfigStore().setWebConfig(reply?.data ?? null)
 }
@@ -84,7 +83,7 @@ export async function refreshPublicConfig(fresh = 0) {
 /** Reloads the configuration when it is missing or older than 10 minutes. */
 export async function ensurePublicConfig(force = false) {
   const age = Date.now() - Number(localStore.get('WEBCONFIG_TS') ?? 0)
-  if (isAsking || (localStore.get('WEBCONFIG') && age < freshFor)) return
+  if (asking || (localStore.get('WEBCONFIG') && age < freshFor)) return
   if (!force && Date.now() - lastTry < pauseBetweenTries) return
 
   lastTry = Date.now()

@@ -154,8 +154,10 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
 
   async function tellRefusal(reason: unknown, job: Job<Form>) {
     if (!hasLeft && isShortOfPoints(reason)) return tellShortage(reason)
-    if (reason instanceof ApiError && reason.isLoginExpired)
-      dialogs.toast({ title: '登录已失效，任务未提交。登录后可以继续', duration: 3000 })
+    const isSignedOut = reason instanceof ApiError && reason.isLoginExpired
+    // What was chosen may no longer be offered.
+    if (!hasLeft && !isSignedOut) void desk.refreshAll()
+    if (isSignedOut) dialogs.toast({ title: '登录已失效，任务未提交。登录后可以继续', duration: 3000 })
     const { refusal = '', failed, offersRetry, explains } = job
     const otherwise = failed ?? (refusal ? '请重试' : '提交失败，请重试')
     const content = failureText(reason, otherwise)

@@ -26,7 +26,10 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
   /** For a service that has just shown that it knows better. */
   async function renew() {
     loadedAt = 0
-    quotes.value = {}
+    // The present answer stays on the page until the new one is there.
+    const question = questionOf(form)
+    quotes.value = question in quotes.value ? { [question]: quotes.value[question] } : {}
+    delete quotedAt[question]
     await Promise.all([load(), askQuote()])
   }
   /** A list that says the same, or less, changes nothing on the page. */
@@ -41,6 +44,7 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
    * that could not be had.
    */
   const quotes = ref<Record<string, Fields | undefined>>({})
+  const quotedAt: Record<string, number> = {}
   const asked: Record<string, Promise<void> | undefined> = {}
   const questionOf = (chosen: Form) => {
     const question = studio.quote?.(chosen)
@@ -57,12 +61,15 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
     const { method, verb = 'get', body } = JSON.parse(question)
     const options = { silent: true, timeout: 15_000 }
     const answer = await apiClient[verb as 'get'](method, body, options).catch(() => undefined)
-    quotes.value[question] = (answer?.code === 200 && answer.data) || undefined
+    const quote = (answer?.code === 200 && answer.data) || undefined
+    if (quote) quotedAt[question] = Date.now()
+    quotes.value[question] = quote ?? quotes.value[question]
   }
-  /** Resolves when the price of these options is known or cannot be had. */
+  /** Resolves when the price of these options is known or cannot be had. An old answer is asked for again. */
   async function askQuote(chosen = form) {
     const question = questionOf(chosen)
-    if (!question || quotes.value[question] || !mayAsk(chosen)) return
+    const isFresh = Date.now() - (quotedAt[question] ?? -Infinity) < freshFor
+    if (!question || isFresh || !mayAsk(chosen)) return
     asked[question] ??= ask(question).finally(() => delete asked[question])
     await asked[question]
   }

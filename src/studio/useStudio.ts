@@ -2,11 +2,11 @@ import { computed, nextTick, onUnmounted, reactive, watch, watchEffect } from 'v
 import { useLoginGate } from '@/account/useLoginGate'
 import { useBalance } from '@/points/useBalance'
 import { ApiError } from '@/service/http'
+import { showFailure } from '@/service/showFailure'
 import type { Task } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
-import { wasCancelled } from '@/shell/failure'
 import { handOffs } from '@/shell/pages/handoffs'
 import { onPageLoad, onPageShow, usePage } from '@/shell/pages/hooks'
 import { applyTemplate } from '@/templates/check'
@@ -29,6 +29,8 @@ export interface StudioPage {
   openLogin?(): void
   /** Takes the tap on the main button, to ask something first, such as how to pay; `order` then sends. */
   submit?(): unknown
+  /** The tenant's settings, where choices and prices stand on them. */
+  settings?: { isKnown(): boolean; renew(): Promise<unknown> }
   /** Shows the answer of a job whose success ends on the page. */
   finish?(task: Task): unknown
   /** Hears of each job that the service has taken while the page is there. */
@@ -135,18 +137,21 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     if (!user.hasLogin() && own.openLogin) own.openLogin()
     else gate.withLogin(action)
   }
+  /** Whether the page knows what can be ordered, and at what price. */
+  const isOfferKnown = () => own.settings?.isKnown() !== false && !isQuoteAwaited()
   /** Whether there is something to order, once all is known that the page is about to ask about. */
   async function prepare(): Promise<boolean> {
     if (!order.isReady()) return false
-    const chosen = JSON.stringify(form)
+    // Choices that were not there yet are none that the user has made.
+    const chosen = isOfferKnown() && JSON.stringify(form)
     try {
-      await withLoading('加载中...', () => Promise.all([load(), askQuote()]), { page })
+      await withLoading('加载中...', () => Promise.all([load(), askQuote(), own.settings?.renew()]), { page })
     } catch (error) {
-      if (wasCancelled(error)) return false
-      throw error
+      showFailure(error, '加载失败，请重试')
+      return false
     }
     await nextTick()
-    const isSame = JSON.stringify(form) === chosen
+    const isSame = !chosen || JSON.stringify(form) === chosen
     if (!isSame) uiKit.toast('可选项已更新，请确认后再提交')
     return isSame
   }
@@ -185,6 +190,9 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     /** Where the remembered options come from, in a short and a long text. */
     get note() {
       return memory.note.value
+    },
+    get isOfferKnown() {
+      return isOfferKnown()
     },
     readBalance,
     withLogin,

@@ -1,0 +1,12 @@
+import { ApiError } from '@/service/http'
+import { useWebConfigStore } from '@/service/tenant/webconfig'
+import { refreshPublicConfig } from '@/startup/publicConfig'
+
+/** Nobody is asked to pay before the tenant's prices are known. */
+export const tenantSettings = {
+  isKnown: () => useWebConfigStore().WEBCONFIG !== null,
+  async renew() {
+    await refreshPublicConfig(60_000)
+    if (!tenantSettings.isKnown()) throw new ApiError('价格加载失败，请重试')
+  },
+}
