@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { hotcopyStatusText } from './film'
+import { hotcopyStatusText, percentOf } from './film'
 import { readTask } from './records'
 import { normalizeWorkItem } from './readWork'
 
@@ -21,4 +21,14 @@ it.each([
 ])('a film of its own with $film reads "$text"', ({ film, text }) => {
   const record = { id: 1, status: 'success', project_code: 'hotcopy', model_code: 'hotcopy_work', ...film }
   expect(hotcopyStatusText(normalizeWorkItem(readTask(record)))).toBe(text)
+})
+
+it.each([
+  { film: { film_status: 'pending', shot_total: 6, shot_done: 3 }, percent: 50 },
+  { film: { film_status: 'pending' }, percent: 0 },
+  { film: { film_status: 'rendering', shot_total: 6, shot_done: 6 }, percent: 96 },
+  { film: { status: 'processing', progress: 30 }, percent: 30 },
+])('of a copied film with $film $percent % are done', ({ film, percent }) => {
+  const record = { status: 'success', progress: 100, project_code: 'hotcopy', model_code: 'hotcopy', ...film }
+  expect(percentOf(normalizeWorkItem(readTask(record)))).toBe(percent)
 })

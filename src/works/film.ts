@@ -1,6 +1,6 @@
 import { asNumber, isRecord } from '@/utils/values'
 import { isBlocked } from './failures'
-import { isAllroundPlanning, isAllroundWork, isUnfinished, type WorkItem } from './records'
+import { isAllroundPlanning, isAllroundWork, isFilm, isUnfinished, type WorkItem } from './records'
 
 /** How far a film is that is made shot by shot: first its analysis or plan, then the shots, then the whole. */
 export type FilmState =
@@ -48,6 +48,14 @@ function shootingText({ shot_done, shot_total }: WorkItem) {
 
 function planningText({ plan_done, plan_total }: WorkItem) {
   return count(plan_total) > 0 ? `排分镜中 ${count(plan_done)}/${count(plan_total)}` : '排分镜中'
+}
+
+/** How much of a work is done. A film counts its shots: what it calls progress is that of its analysis or storyboard. */
+export function percentOf(work: WorkItem): number {
+  const state = isFilm(work) && filmState(work)
+  if (state === 'joining') return 96
+  if (state === 'shooting') return Math.round((100 * count(work.shot_done)) / (count(work.shot_total) || 1))
+  return Math.round(asNumber(work.progress))
 }
 
 const texts: Record<FilmState, string | ((work: WorkItem) => string)> = {
