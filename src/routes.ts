@@ -130,7 +130,7 @@ export const routes: Record<string, RouteSettings> = {
 
   // Stories
   'pages/drama/drama/index': { page: () => import('./pages/drama/drama/index.vue') },
-  'pages/video/comic': {},
+  'pages/video/comic': { page: () => import('./pages/video/comic.vue') },
 
   // Video tools
   'pages/video-text/extractText': { page: () => import('./pages/video-text/extractText.vue') },

@@ -25,6 +25,8 @@ export interface UploadOptions {
   /** Through the service: what else it wants to know of this page's files. */
   form?: Fields
   onProgress?: (percent: number) => void
+  /** Through the service: milliseconds that it may take. */
+  timeout?: number
   /** Ends the upload, which then rejects like a picker that was cancelled. */
   signal?: AbortSignal
 }

@@ -13,13 +13,14 @@ function payloadOf(result: ApiResult): Fields {
 
 export async function uploadToService(
   filePath: string,
-  { folder, form, onProgress, signal }: UploadOptions = {},
+  { folder, form, onProgress, timeout, signal }: UploadOptions = {},
 ) {
   const result = await apiClient.upload('Asset.Upload', {
     filePath,
     formData: { ...(folder === undefined ? { is_hide: 1 } : folder ? { folder } : {}), ...form },
     silentModerationError: true,
     onProgress,
+    timeout,
     signal,
   })
   const { file_url, url } = payloadOf(result)

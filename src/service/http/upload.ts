@@ -24,6 +24,8 @@ export interface UploadOptions {
   /** No toast when the service refuses the content. */
   silentModerationError?: boolean
   onProgress?: (percent: number) => void
+  /** In milliseconds. */
+  timeout?: number
   /** Ends the upload. */
   signal?: AbortSignal
 }
@@ -38,7 +40,7 @@ export async function upload<Data = Fields>(
   const transfer = net.upload({
     url: buildUrl(method),
     header: buildHeaders(options.header),
-    timeout: defaultTimeout,
+    timeout: options.timeout ?? defaultTimeout,
     filePath,
     files: file && [{ name, file }],
     name,

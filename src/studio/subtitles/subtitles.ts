@@ -135,3 +135,22 @@ export const subtitleFonts: SubtitleFont[] = [
   { value: 'simsun', name: '宋体', family: 'SimSun, serif', weight: 400 },
   { value: 'microsoftyahei', name: '微软雅黑', family: 'Microsoft YaHei, sans-serif', weight: 400 },
 ]
+/** Narrated stories have more to choose from. */
+export const comicFonts: SubtitleFont[] = [
+  ...subtitleFonts,
+  { value: 'kaiti', name: '楷体', family: 'KaiTi, serif', weight: 400 },
+  { value: 'zhanku2', name: '普惠体', family: 'Alibaba PuHuiTi, sans-serif', weight: 400 },
+  { value: 'fzheiti', name: '方正黑体', family: 'FZHei-B01S, sans-serif', weight: 700 },
+  { value: 'fzkaiti', name: '方正楷体', family: 'FZKai-Z03S, serif', weight: 400 },
+  { value: 'fzfangsong', name: '方正仿宋', family: 'FZFangSong-Z02S, serif', weight: 400 },
+  { value: 'fzshusong', name: '方正书宋', family: 'FZShuSong-Z01S, serif', weight: 400 },
+  { value: 'yuanti', name: '圆体', family: 'Yuanti SC, sans-serif', weight: 400 },
+]
+
+/** How a line looks in the film, but for its size and place. */
+export const subtitleLook = ({ color, flower }: SubtitleStyle, font?: SubtitleFont) => ({
+  color,
+  fontFamily: font?.family,
+  fontWeight: font?.weight ?? 400,
+  ...subtitleEffects.find(({ value }) => value === flower)?.look,
+})
