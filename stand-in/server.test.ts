@@ -280,7 +280,7 @@ describe('comics', () => {
     expect((await user.call('AiComic.Create', { ...order, cost: 1 })).ret).toBe(200)
     expect(await user.points()).toBe(60)
     const film = await finished(user)
-    expect(film.cover_url).toContain('xianxia')
+    expect(film.result_url).toContain('xianxia')
     expect(await lengthOf(film.result_url)).toBeGreaterThan(1)
   })
 
@@ -292,6 +292,18 @@ describe('comics', () => {
     const story_text = '海'.repeat(length)
     await call('AiComic.Create', { ...order, mode: 'mix', story_text, material_ids: '1' })
     expect(await points()).toBe(100 - cost)
+  })
+
+  it('offer music that plays, and pictures of the styles', async () => {
+    const { call } = await newUser()
+    const { bgm_list } = (await call('AiComic.getBgmList', {})).data
+    const files = bgm_list.map(({ url }: { url: string }) => [url, 'audio/mpeg'])
+    expect(files).not.toHaveLength(0)
+    for (const [address, type] of [
+      ...files,
+      [`${service.url}/static/uni/comic-styles/suspense.png`, 'image/png'],
+    ])
+      expect((await fetch(address)).headers.get('content-type')).toBe(type)
   })
 
   it('show a clip of the user, until it is deleted', async () => {

@@ -32,7 +32,7 @@ const templates = [
 const longest = 30
 
 /** The length that an MP4 file tells of itself; undefined for all else. */
-function secondsOf(file: Buffer | undefined): number | undefined {
+export function secondsOf(file: Buffer | undefined): number | undefined {
   const header = file?.indexOf('mvhd') ?? -1
   if (!file || header < 0 || file[header + 4] !== 0) return undefined
   return file.readUInt32BE(header + 20) / file.readUInt32BE(header + 16)

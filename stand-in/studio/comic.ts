@@ -1,5 +1,6 @@
 import { isMarked, isMarkedAddress, mediaRefusals } from '../content'
 import { mediaAt } from '../files'
+import { secondsOf } from '../humans/dances'
 import { hasVoice } from '../humans/voices'
 import { prices } from '../points/prices'
 import { clipNamed, sample } from '../samples'
@@ -29,15 +30,15 @@ export interface Footage {
 
 /** By title: the sample and its seconds. */
 const tenantFootage = Object.entries({
-  海上落日: ['clip-sea', 4],
-  窗边的猫: ['clip-cat', 4],
+  海上落日: ['clip-sea', 5],
+  窗边的猫: ['clip-cat', 3],
   湖畔晨雾: ['clip-lake', 4],
-  水墨山河: ['clip-ink', 4],
-  霓虹雨夜: ['shot-neon', 2],
-  月下独行: ['shot-moon', 2],
-  午后客厅: ['shot-room', 2],
-  手冲咖啡: ['shot-coffee', 2],
-  甜品时光: ['shot-sweet', 2],
+  水墨山河: ['clip-ink', 5],
+  霓虹雨夜: ['shot-neon', 3],
+  月下独行: ['shot-moon', 3],
+  午后客厅: ['shot-room', 3],
+  手冲咖啡: ['shot-coffee', 3],
+  甜品时光: ['shot-sweet', 3],
 } as Record<string, [string, number]>).map(([title, [name, duration]], index): Footage => {
   const { result_url: video_url, cover_url } = clipNamed(name)
   return { id: index + 1, title, video_url, cover_url, duration, source: 1 }
@@ -46,21 +47,21 @@ const tenantFootage = Object.entries({
 const footageOf = ({ footage }: Account, wanted: string) =>
   [...footage, ...tenantFootage].find(({ id }) => String(id) === wanted)
 
-/** The picture of each style, and the sample that stands for a film in it. */
-const styles: Record<string, [picture: string, film: string]> = {
-  通用: ['general', 'clip-sea'],
-  都市言情: ['urban_romance', 'shot-girl'],
-  逆袭打脸: ['counterattack', 'shot-neon'],
-  重生复仇: ['rebirth_revenge', 'shot-moon'],
-  悬疑惊悚: ['suspense', 'shot-neon'],
-  仙侠古风: ['xianxia', 'clip-ink'],
-  校园爱情: ['campus_romance', 'shot-room'],
-  漫画手绘: ['manga_handdrawn', 'shot-ink'],
-  Q版漫画: ['chibi_manga', 'shot-cat'],
-  清新动漫: ['fresh_anime', 'clip-lake'],
+/** A film in each style shows the picture with which the app offers it. */
+const styles: Record<string, string> = {
+  通用: 'general',
+  都市言情: 'urban_romance',
+  逆袭打脸: 'counterattack',
+  重生复仇: 'rebirth_revenge',
+  悬疑惊悚: 'suspense',
+  仙侠古风: 'xianxia',
+  校园爱情: 'campus_romance',
+  漫画手绘: 'manga_handdrawn',
+  Q版漫画: 'chibi_manga',
+  清新动漫: 'fresh_anime',
 }
 
-const music = { bgm_morning: ['清晨微风', 'song-morning.mp3'], bgm_evening: ['傍晚街角', 'song-evening.mp3'] }
+const music = { rain: '雨夜钢琴', city: '城市漫步', rise: '逆风翻盘', guzheng: '古筝流水' }
 
 /** Points for each picture, or for each started minute of the narration: a character takes a quarter of a second. */
 function costOf(isMix: boolean, story: string, scenes: number) {
@@ -87,13 +88,12 @@ function filmOf({ account, body }: SignedInCall, isMix: boolean) {
     const { video_url, cover_url } = footageOf(account, asText(body.material_ids))!
     return { result_url: video_url, cover_url }
   }
-  const [picture, film] = styles[asText(body.style)]!
-  return { result_url: sample(`${film}.mp4`), cover_url: `/static/uni/comic-styles/${picture}.png` }
+  return clipNamed(`comic-${styles[asText(body.style)]}`)
 }
 
 export const publicComicMethods: PublicMethods = {
   'AiComic.getBgmList': ({ site }) => ({
-    bgm_list: Object.entries(music).map(([id, [name, file]]) => ({ id, name, url: site + sample(file!) })),
+    bgm_list: Object.entries(music).map(([id, name]) => ({ id, name, url: site + sample(`bgm-${id}.mp3`) })),
   }),
   'AiComic.getMaterials': ({ body }) => pageOf(tenantFootage, { ...body, page_size: body.size }),
 }
@@ -120,10 +120,17 @@ export const comicMethods: ServiceMethods = {
   'AiComic.saveMaterial': async ({ account, body }) => {
     const [video_url, cover_url] = [asText(body.video_url), asText(body.cover_url)]
     if (isMarkedAddress(video_url)) return refuse(2002, mediaRefusals.video!)
-    if (!URL.canParse(video_url) || !(await mediaAt(decodeURIComponent(new URL(video_url).pathname))))
-      return refuse(400, '视频文件不存在，请重新上传')
+    const file = URL.canParse(video_url) && (await mediaAt(decodeURIComponent(new URL(video_url).pathname)))
+    if (!file) return refuse(400, '视频文件不存在，请重新上传')
     const title = asText(body.title) || '我的素材'
-    const clip: Footage = { id: newId(), title, video_url, cover_url, duration: 0, source: 2 }
+    const clip: Footage = {
+      id: newId(),
+      title,
+      video_url,
+      cover_url,
+      duration: secondsOf(file) || 0,
+      source: 2,
+    }
     account.footage.unshift(clip)
     return clip
   },
