@@ -83,8 +83,9 @@ export const dramaClipMethods: ServiceMethods = {
       if (refusal) return refusal
     }
     const { model, resolution } = JSON.parse(asText(body.config) || '{}') as Fields
-    const clips = shots.map(({ index, description, duration }, place) => {
-      const task = startClip(account, asText(description), now + 2000 + place * 1000)
+    const clips = shots.map(({ index, description, duration, scenePhotos }, place) => {
+      const look = String(scenePhotos ?? '') || asText(description)
+      const task = startClip(account, asText(description), now + 2000 + place * 1000, look)
       job.drama.queue.set(asNumber(index), task)
       return { task, cost: clipRate(model, resolution) * asNumber(duration, 5) }
     })

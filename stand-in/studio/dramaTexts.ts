@@ -1,5 +1,6 @@
 interface World {
-  genres: RegExp
+  /** Words of a genre or an idea that belong here. */
+  suits: RegExp
   people: [name: string, gender: string, age: number, description: string, look: string][]
   places: [name: string, type: string, description: string][]
   props: [name: string, description: string][]
@@ -7,7 +8,7 @@ interface World {
 
 const worlds: World[] = [
   {
-    genres: /古装|奇幻/,
+    suits: /古装|奇幻|江湖|剑客|皇帝|王妃/,
     people: [
       ['沈青', '女性', 22, '来历不明的女剑客，话少，只信手里的剑', '白衣束发，眉眼清冷，腰间一把长剑'],
       ['顾长风', '男性', 27, '丢了记忆的将军，总在夜里听见战鼓', '玄色长袍，高束黑发，左眉有一道浅疤'],
@@ -26,7 +27,7 @@ const worlds: World[] = [
     ],
   },
   {
-    genres: /科幻/,
+    suits: /科幻|机器人|太空|飞船/,
     people: [
       ['小满', '女性', 27, '插画师，嘴硬心软，见不得旧东西被丢掉', '红棕色齐肩短发，珊瑚色毛衣，金色圆耳钉'],
       ['阿铁', '男性', 20, '失忆的旧机器人，说话礼貌得过分', '白色圆角机身，深蓝屏幕脸，橙色手脚'],
@@ -48,7 +49,7 @@ const worlds: World[] = [
     ],
   },
   {
-    genres: /^/,
+    suits: /^/,
     people: [
       ['林夏', '女性', 26, '刚被辞退的设计师，表面平静，心里不服输', '黑色长发，米色风衣，眼神坚定'],
       ['陆川', '男性', 29, '话不多的咖啡店主，藏着另一个身份', '短发，深灰衬衫，袖口卷到手肘'],
@@ -67,7 +68,7 @@ const worlds: World[] = [
     ],
   },
 ]
-const worldOf = (genre: string) => worlds.find(({ genres }) => genres.test(genre))!
+const worldOf = (words: string) => worlds.find(({ suits }) => suits.test(words))!
 
 const episodeTitles = ['不速之客', '旧照片的秘密', '谁在说谎', '回不去的路', '最后的约定']
 /** What happens in any story: A and B are two of its people. */
@@ -93,10 +94,9 @@ export interface DramaOrder {
 const isSentenceEnd = /[，。！？；：\n]/
 
 /** Writes a script in the form in which people paste theirs. `version` tells the same idea anew. */
-function writeScript({ idea, genre, episodes, seconds }: DramaOrder, version: number) {
-  const { people, places } = worldOf(genre)
+function writeScript({ idea, episodes, seconds }: DramaOrder, { people, places }: World, version: number) {
   const start = idea.split(isSentenceEnd)[0]!
-  const name = start.length <= 12 ? start : `${people[0]![0]}与${people[1]![0]}`
+  const name = start.length <= 16 ? start : `${people[0]![0]}与${people[1]![0]}`
   const lines = [`《${name}${version ? `·新编${version}` : ''}》`, `故事梗概：${idea}`]
   const count = Math.max(1, Math.round(seconds / 5))
   for (let episode = 0; episode < episodes; episode++) {
@@ -125,8 +125,7 @@ const emotions = ['孤独', '好奇', '温暖', '动容', '期待']
 const lengths = [4, 5, 5, 6]
 
 /** Takes a script apart: its people, places, props, episodes and shots. */
-export function readScript(text: string, genre: string) {
-  const world = worldOf(genre)
+function takeApart(text: string, world: World) {
   const lines = text
     .split('\n')
     .map((line) => line.trim())
@@ -211,7 +210,11 @@ export function readScript(text: string, genre: string) {
     shots,
   }
 }
-export type DramaScript = ReturnType<typeof readScript>
+export type DramaScript = ReturnType<typeof takeApart>
 
-export const planDrama = (order: DramaOrder, version: number) =>
-  readScript(writeScript(order, version), order.genre)
+export const readScript = (text: string, genre: string) => takeApart(text, worldOf(genre + text))
+
+export function planDrama(order: DramaOrder, version: number) {
+  const world = worldOf(order.genre + order.idea)
+  return takeApart(writeScript(order, world, version), world)
+}

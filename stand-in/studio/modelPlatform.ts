@@ -30,7 +30,10 @@ const views: Pool = [
 ]
 const others = (names: string): Pool => names.split(' ').map((name) => [/^$/, name])
 const inFiles = (pool: Pool, before: string, after: string) =>
-  pool.map(([words, name]): [RegExp, string] => [words, sample(before + name + after)])
+  pool.map(([words, name]): [RegExp, string] => [
+    new RegExp(`${words.source}|/${name}\\.`),
+    sample(before + name + after),
+  ])
 const places = inFiles([...views, ...others('house planet')], '', '.webp')
 const clips = inFiles([...views, [/猫/, 'cat'], ...others('girl music sweet serum')], 'shot-', '.mp4')
 const people = inFiles(
@@ -86,8 +89,9 @@ export function draw(account: Account, words: string, startsAt: number) {
   return startTask(account, { words, file, startsAt })
 }
 
-export function startClip(account: Account, words: string, startsAt: number) {
-  const task = startTask(account, { words, file: choose(clips, words, account), startsAt })
+/** `look` tells where it plays, by the name of the place or by its picture. */
+export function startClip(account: Account, words: string, startsAt: number, look = words) {
+  const task = startTask(account, { words, file: choose(clips, look, account), startsAt })
   if (words.includes('血腥')) task.failure = 'Output data may contain inappropriate content.'
   return task
 }
