@@ -1,0 +1,58 @@
+import { readFileSync } from 'node:fs'
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { chooseFiles, holdBack, onTop, tap } from './steps'
+
+const text = (page: Page, name: string) => onTop(page).getByRole('textbox', { name })
+const narration = '清晨的海边，小猫追着浪花跑来跑去。'.repeat(4)
+
+test('a story is made with the voice, music and subtitles that the page shows', async ({ page, account }) => {
+  await account.signIn({ points: 100 })
+  await page.goto('/h5/#/pages/video/comic')
+  await onTop(page).getByText('悬疑惊悚').click()
+  await text(page, '故事文案').fill(`🌊${narration}`)
+  await onTop(page).getByText('20镜 · 40s').click()
+  await tap(page, '清晨微风')
+  await tap(page, '查看全部')
+  const picker = page.getByRole('dialog', { name: '选择配音音色' })
+  await picker.getByRole('radio').nth(1).check()
+  await tap(page, '确定使用')
+  await tap(page, /淡入$/)
+  await tap(page, /^开始生成漫画/)
+  await tap(page, '查看作品')
+  await expect(onTop(page).getByText(narration.slice(0, 16))).toBeVisible()
+  expect(await account.points()).toBe(80)
+  const [order] = await account.requests('AiComic.Create')
+  expect(order!.body).toMatchObject({
+    story_text: narration,
+    style: '悬疑惊悚',
+    scene_count: 20,
+    bgm: expect.stringMatching(/./),
+    subtitle: expect.stringContaining('"animation":"fade_in"'),
+  })
+})
+
+test('an own clip is uploaded while the text is written, and cannot be ordered once it is deleted', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100 })
+  await page.goto('/h5/#/pages/video/comic')
+  await onTop(page).getByText('混剪推文').click()
+  const letGo = await holdBack(page, /Asset\.Upload/)
+  const clip = { name: 'cat.mp4', mimeType: 'video/mp4', buffer: readFileSync('stand-in/media/clip-cat.mp4') }
+  await chooseFiles(onTop(page).getByRole('button', { name: '上传素材' }), clip)
+  await text(page, '解说文案').fill(narration)
+  letGo()
+  const own = onTop(page).getByRole('button', { name: /^我的素材/ })
+  await expect(own).toHaveAttribute('aria-pressed', 'true')
+  await expect(text(page, '解说文案')).toHaveValue(narration)
+
+  await tap(page, /^预览我的素材/)
+  await tap(page, '删除')
+  await tap(page, '确认')
+  await expect(own).toHaveCount(0)
+  await tap(page, /^开始混剪/)
+  await expect(page.getByText('请选择视频素材')).toBeVisible()
+  expect(await account.requests('AiComic.Create')).toHaveLength(0)
+})
