@@ -1,6 +1,9 @@
 /** The work of this run, and whether it goes on. */
 const own = new Map<string, boolean>()
 
+/** For browsers that know no locks, and pages without https. */
+const turns = new Map<string, Promise<unknown>>()
+
 /** The browser cuts off all requests of a page that it leaves, and tells the page so before. */
 let isLeaving = false
 addEventListener('pagehide', () => (isLeaving = true))
@@ -21,6 +24,13 @@ export const running = {
       own.set(name, false)
       end()
     }
+  },
+  /** One after the other, also in other tabs; a tab that is gone holds up nobody. */
+  async inTurn<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
+    if (navigator.locks) return navigator.locks.request(name, work)
+    const turn = (turns.get(name) ?? Promise.resolve()).then(work, work)
+    turns.set(name, turn)
+    return turn
   },
   /** What runs now, in any of the browser's tabs. An old browser knows only this one. */
   async names(): Promise<Set<string>> {

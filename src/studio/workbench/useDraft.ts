@@ -62,6 +62,7 @@ export function useDraft<Draft extends object, Body extends object>(
   /** Reads the service's version. What the user has written since it was saved stays; if both have gone on, they choose. */
   function open(read: () => Promise<Draft>): Promise<void> {
     readAgain = () => open(read)
+    const blank = textOf(draft)
     return inTurn(name, async () => {
       const kept: Partial<Kept<Draft>> = note.read()
       const stored = kept.draft && isOwn(kept.draft) ? kept : {}
@@ -69,8 +70,10 @@ export function useDraft<Draft extends object, Body extends object>(
       knownAt = Date.now()
       const theirText = textOf(theirs)
       const isFirst = base === undefined
-      const mine = isFirst ? stored.draft : copyOf(draft)
-      const myBase = isFirst ? stored.base : base
+      // A new work waits for the last save of the one before, and its user may have begun.
+      const hasBegun = isFirst && !stored.draft && theirText === blank && textOf(draft) !== blank
+      const mine = isFirst && !hasBegun ? stored.draft : copyOf(draft)
+      const myBase = hasBegun ? blank : isFirst ? stored.base : base
       const isMineNewer = mine !== undefined && textOf(mine) !== myBase && textOf(mine) !== theirText
       const keepsMine = isMineNewer && (theirText === myBase || (await choosesMine()))
       // Typed while we waited.

@@ -1,44 +1,60 @@
+import { loadPoints } from '@/points/useBalance'
 import { askRecord } from '@/service/askService'
 import { ApiError } from '@/service/http'
 import { ownNote } from '@/service/session/ownNote'
 import { mayHaveRun } from '@/service/tasks'
 import { events } from '@/shell/events'
-import { loadPoints } from '@/points/useBalance'
-import { visitStorage } from '@/shell/storage'
+import { running } from '@/shell/running'
+import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
 
 /** Points that were taken for a job that no service has accepted yet. */
 interface Charge {
-  task_id: number
-  deduct_id: number
-  /** Milliseconds since the epoch. */
+  /** Milliseconds since the epoch. It tells two charges apart. */
   at: number
-  /** The browser's tab that is submitting the job, or was. */
-  tab: string
+  task_id: number
+  type: string
+  points: number
+  /** Unknown when the answer was lost. Such points can't be given back: they pay for the next job like theirs. */
+  deduct_id: number
+  /** The balance before, as long as nobody knows whether the points were taken. */
+  before?: number
 }
-/** The same after a reload. */
-function ownTab(): string {
-  const tab = asText(visitStorage.get('drama_tab')) || String(Math.random())
-  visitStorage.set('drama_tab', tab)
-  return tab
-}
-/** Milliseconds after which no submission is under way any more. */
-const longest = 360_000
 const note = ownNote<{ open: Charge[] }>('DRAMA_CHARGES')
 const openCharges = () => note.read().open ?? []
-const isSame = (one: Charge, other: Charge) => one.deduct_id === other.deduct_id
-
-/** Jobs that this page is submitting: their charges are not given back meanwhile. */
-const submitting = new Set<number>()
-
-function forget(charge: Charge) {
-  submitting.delete(charge.deduct_id)
-  note.write({ open: openCharges().filter((open) => !isSame(open, charge)) })
+const forget = ({ at }: Charge) => note.write({ open: openCharges().filter((open) => open.at !== at) })
+function keep(charge: Charge): Charge {
+  note.write({ open: [...openCharges().filter(({ at }) => at !== charge.at), charge] })
+  return charge
 }
+
+/** One payment at a time, also in other tabs: none takes what another is about to use for left behind. */
+export const inTurn = <Result>(work: () => Promise<Result>) => running.inTurn('drama-charges', work)
+
+/** Asks until the service answers: a dead network says nothing. Ends with the page, without an answer. */
+export async function untilAnswered<Answer>(
+  ask: () => Promise<Answer | undefined>,
+  hasLeft: () => boolean,
+): Promise<Answer | undefined> {
+  let isTold = false
+  while (!hasLeft()) {
+    try {
+      const answer = await ask()
+      if (answer !== undefined) return answer
+    } catch (error) {
+      if (error instanceof ApiError && (error.ret || error.isLoginExpired)) return undefined
+      if (!isTold) uiKit.toast('网络中断，正在确认，请稍候')
+      isTold = true
+    }
+    await new Promise((resolve) => setTimeout(resolve, 2000))
+  }
+  return undefined
+}
+
 async function giveBack(charge: Charge) {
-  submitting.delete(charge.deduct_id)
+  const { task_id, deduct_id } = charge
+  if (!deduct_id) return
   try {
-    const { task_id, deduct_id } = charge
     await askRecord('AiDrama.refundPoints', { task_id, deduct_id }, { verb: 'post' })
   } catch (error) {
     // The next visit tries again, unless the service has said no.
@@ -48,48 +64,77 @@ async function giveBack(charge: Charge) {
   events.emit('points:changed')
 }
 
-/** What a reload or a dead network has left behind, also of dramas that were dropped. */
-export async function settleCharges() {
-  for (const charge of openCharges()) {
-    const mayBeSubmitted = charge.tab !== ownTab() && Date.now() - charge.at < longest
-    if (!mayBeSubmitted && !submitting.has(charge.deduct_id)) await giveBack(charge)
+/** Whether a charge without an answer has taken its points; undefined when nobody can tell now. */
+async function wasTaken(charge: Charge, hasLeft: () => boolean): Promise<boolean | undefined> {
+  const { before, points } = charge
+  if (before === undefined) return true
+  const now = await untilAnswered(loadPoints, hasLeft)
+  if (now === undefined) return undefined
+  if (before - now !== points) {
+    forget(charge)
+    return false
   }
+  keep({ ...charge, before: undefined })
+  return true
 }
 
-/** Takes the points. When the answer is lost, the balance tells whether they are gone. */
-async function deduct(points: number, body: Fields): Promise<Charge> {
+/** What a reload or a dead network has left behind, also of dramas that were dropped. */
+export const settleCharges = (hasLeft: () => boolean) =>
+  inTurn(async () => {
+    for (const charge of openCharges()) await (charge.deduct_id ? giveBack(charge) : wasTaken(charge, hasLeft))
+  })
+
+interface Till {
+  mayPay(points: number): Promise<boolean>
+  hasLeft(): boolean
+}
+
+/** Takes the points; undefined when they are short. */
+async function take(points: number, body: Fields, { mayPay, hasLeft }: Till): Promise<Charge | undefined> {
+  const [task_id, type] = [asNumber(body.task_id), asText(body.type)]
+  const isAlike = (open: Charge) =>
+    !open.deduct_id && open.task_id === task_id && open.type === type && open.points === points
+  const left = openCharges().find(isAlike)
+  if (left && (await wasTaken(left, hasLeft))) return left
+  if (!(await mayPay(points))) return undefined
+
   const before = await loadPoints()
-  const charge = { task_id: asNumber(body.task_id), at: Date.now(), tab: ownTab() }
+  const charge = keep({ at: Date.now(), task_id, type, points, deduct_id: 0, before })
   try {
     const answer = await askRecord(
       'AiDrama.deductPoints',
       { ...body, total_points: points },
       { verb: 'post' },
     )
-    const { deduct_id } = answer
-    return { ...charge, deduct_id: asNumber(asRecord(deduct_id).id ?? deduct_id) }
+    const deduct_id = asNumber(asRecord(answer.deduct_id).id ?? answer.deduct_id)
+    return keep({ ...charge, deduct_id, before: undefined })
   } catch (error) {
-    if (!mayHaveRun(error)) throw error
-    const after = await loadPoints().catch(() => undefined)
-    if (before === undefined || after === undefined || before - after !== points) throw error
-    return { ...charge, deduct_id: 0 }
+    if (!mayHaveRun(error) || before === undefined) forget(charge)
+    else if (await wasTaken(charge, hasLeft)) return charge
+    throw error
   }
 }
 
-/** Pays for a job and submits it; whatever stops the submission, the points come back. */
-export async function pay<Job>(points: number, body: Fields, submit: () => Promise<Job>): Promise<Job> {
-  const charge = await deduct(points, body)
-  if (charge.deduct_id) {
-    submitting.add(charge.deduct_id)
-    note.write({ open: [...openCharges(), charge] })
-  }
+/**
+ * Pays for a job and submits it; whatever stops the submission, the points come back. Only `inTurn`. Answers false when
+ * the points are short.
+ */
+export async function pay(
+  points: number,
+  body: Fields,
+  till: Till,
+  submit: () => Promise<unknown>,
+): Promise<boolean> {
+  const charge = await take(points, body, till)
+  if (!charge) return false
   events.emit('points:changed')
   try {
-    const job = await submit()
-    if (charge.deduct_id) forget(charge)
-    return job
+    await submit()
   } catch (error) {
-    if (charge.deduct_id) await giveBack(charge)
-    throw error
+    await giveBack(charge)
+    if (!mayHaveRun(error)) throw error
+    throw new ApiError('没有收到服务器的答复，积分会退回，请重试')
   }
+  forget(charge)
+  return true
 }

@@ -7,14 +7,19 @@ import { dramaOf } from './drama'
 vi.mock('@/service/tasks', () => ({ createTask: vi.fn(async () => ({ id: 'c1' })) }))
 vi.mock('@/studio/workbench/useFollowedParts', () => ({ useFollowedParts: () => () => {} }))
 vi.mock('./charges', () => ({
-  pay: (_points: number, _body: unknown, submit: () => Promise<unknown>) => submit(),
+  inTurn: (work: () => Promise<unknown>) => work(),
+  pay: async (_points: number, _body: unknown, _till: unknown, submit: () => Promise<unknown>) => {
+    await submit()
+    return true
+  },
 }))
 
 const desk: DramaDesk = {
   photoPrice: () => 10,
   mayPay: async () => true,
   orderOf: async (item) => item,
-  save: () => {},
+  save: async () => {},
+  readAgain: async () => {},
   isRead: () => true,
   hasLeft: () => false,
   tellExpired: () => false,

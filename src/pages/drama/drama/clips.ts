@@ -2,14 +2,14 @@ import { reactive, ref } from 'vue'
 import { askRecord } from '@/service/askService'
 import { apiClient, ApiError } from '@/service/http'
 import { failureText, showFailure } from '@/service/showFailure'
-import { createTask } from '@/service/tasks'
+import { createTask, mayHaveRun } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
 import { wasCancelled } from '@/shell/failure'
 import { useFollowedParts } from '@/studio/workbench/useFollowedParts'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
 import { bailianVideoTaskStatus } from './bailian'
-import { pay } from './charges'
+import { inTurn, pay, untilAnswered } from './charges'
 import type { DramaDesk } from './desk'
 import { type Drama, newDescription, type Shot } from './drama'
 import { isTooOften } from './pictures'
@@ -30,6 +30,9 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
   const isBusy = ({ _originalIdx, generating }: Shot) => generating || leaving.has(_originalIdx)
   const find = (number: unknown) =>
     drama.shots.find(({ _originalIdx }) => _originalIdx === asNumber(number, -1))
+  /** The record may have been read anew since. */
+  const change = (shot: Shot, changes: Partial<Shot>) =>
+    Object.assign(find(shot._originalIdx) ?? shot, changes)
   const placeOf = (shot: Shot) =>
     drama.shots.findIndex(({ _originalIdx }) => _originalIdx === shot._originalIdx) + 1
 
@@ -42,25 +45,35 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
   const idle = { generating: false, _localPoll: false, taskId: '', _submitTime: 0, _transferFails: 0 }
   function fail(shot: Shot, error: string) {
     Object.assign(shot, idle, { error })
-    desk.save()
+    void desk.save()
   }
   function keep(shot: Shot, url: string, tail = '') {
     const _tailFrameUrl = tail || tailFrameUrl(url, shot.duration)
     Object.assign(shot, idle, { videoUrl: url, _tailFrameUrl, error: '' })
-    desk.save()
+    void desk.save()
   }
 
-  /** Shots are taken from the tap on: nobody pays for one twice. */
-  async function order(shots: Shot[], submit: () => Promise<unknown>): Promise<boolean> {
-    const numbers = shots.map(({ _originalIdx }) => _originalIdx)
+  /** Shots are taken from the tap on: nobody pays for one twice. Answers false when the points are short. */
+  async function order(wanted: Shot[], submit: (shots: Shot[]) => Promise<unknown>): Promise<boolean> {
+    const numbers = wanted.map(({ _originalIdx }) => _originalIdx)
+    const clips = new Map(wanted.map(({ _originalIdx, videoUrl }) => [_originalIdx, videoUrl]))
     numbers.forEach((number) => leaving.add(number))
     try {
-      const price = desk.clipPrice(shots)
-      if (!(await desk.mayPay(price))) return false
-      const charge = { type: 'shot', amount: secondsOf(shots), item_id: numbers.join() }
-      await pay(price, await desk.orderOf(charge), submit)
-      follow()
-      return true
+      return await inTurn(async () => {
+        await desk.readAgain()
+        const shots = drama.shots.filter(
+          ({ _originalIdx, generating, videoUrl }) => !generating && clips.get(_originalIdx) === videoUrl,
+        )
+        if (shots.length) {
+          shots.forEach(takeWords)
+          const item_id = shots.map(({ _originalIdx }) => _originalIdx).join()
+          const charge = await desk.orderOf({ type: 'shot', amount: secondsOf(shots), item_id })
+          if (!(await pay(desk.clipPrice(shots), charge, desk, () => submit(shots)))) return false
+          await desk.save()
+        }
+        follow()
+        return true
+      })
     } finally {
       numbers.forEach((number) => leaving.delete(number))
     }
@@ -71,14 +84,14 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
     const { prompt, first_frame_url: image_url } = body
     await apiClient.preModerationCheck({ prompt, text: prompt, image_url }, 'AiDrama.createVideoTask')
     const { id } = await createTask({ method: 'AiDrama.createVideoTask', body, silent: true, needsId: true })
-    Object.assign(shot, {
+    change(shot, {
       taskId: id,
       generating: true,
       _localPoll: true,
       _submitTime: Date.now(),
       error: '',
     })
-    desk.save()
+    void desk.save()
   }
 
   const takeWords = (shot: Shot) => void (shot.description = newDescription(shot) || shot.description)
@@ -99,18 +112,19 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
       })
       if (!confirm || isBusy(shot)) return
     }
-    takeWords(shot)
-    if (!shot.characters.length)
-      shot.characters = drama.people
-        .map(({ name }) => name)
-        .filter((name) => name && shot.description.includes(name))
-    await order([shot], () => submitOne(shot)).catch((error: unknown) => tellFailure(shot, error))
+    await order([shot], async ([now]) => {
+      if (!now!.characters.length)
+        now!.characters = drama.people
+          .map(({ name }) => name)
+          .filter((name) => name && now!.description.includes(name))
+      await submitOne(now!)
+    }).catch((error: unknown) => tellFailure(shot, error))
   }
   function tellFailure(shot: Shot, error: unknown) {
     if (wasCancelled(error)) return
     if (error instanceof ApiError && error.isLoginExpired) return desk.tellExpired()
     const reason = failureText(error, '请稍后重试')
-    shot.error = reason
+    change(shot, { error: reason })
     const name = `分镜#${placeOf(shot)}`
     if (isTooOften(reason)) uiKit.toast(`提交太频繁了，请稍等片刻后重新生成${name}`)
     else showFailure(error, '请稍后重试', `${name} 提交失败: `)
@@ -118,17 +132,17 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
 
   async function makeBatch(shots: Shot[], done: string) {
     isSubmitting.value = true
-    shots.forEach(takeWords)
     try {
-      const isTaken = await order(shots, async () => {
+      const isTaken = await order(shots, async (taken) => {
         // The task may be new.
-        await createTask({
-          method: 'AiDrama.startShotsGeneration',
-          body: batchRequest(drama, shots),
-          silent: true,
-        })
-        for (const shot of shots) Object.assign(shot, idle, { generating: true, error: '' })
-        desk.save()
+        const body = batchRequest(drama, taken)
+        await createTask({ method: 'AiDrama.startShotsGeneration', body, silent: true }).catch(
+          async (error: unknown) => {
+            if (!mayHaveRun(error) || !(await isQueued(taken))) throw error
+          },
+        )
+        for (const shot of taken) change(shot, { ...idle, generating: true, error: '' })
+        void desk.save()
       })
       if (isTaken) uiKit.toast(done)
     } catch (error) {
@@ -196,6 +210,16 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
     uiKit.toast(`分镜#${placeOf(shot)} 超时，请重新生成`)
   }
 
+  /** Whether the service makes them, though its answer got lost. */
+  async function isQueued(shots: Shot[]) {
+    const ask = () => askRecord('AiDrama.getShotsProgress', { task_id: drama.taskId })
+    const results = rowsOf((await untilAnswered(ask, desk.hasLeft))?.shot_results)
+    const numbers = shots.map(({ _originalIdx }) => _originalIdx)
+    return results.some(
+      ({ index, status }) =>
+        numbers.includes(asNumber(index, -1)) && !['completed', 'failed'].includes(asText(status)),
+    )
+  }
   const queued = () => drama.shots.filter(({ generating, _localPoll }) => generating && !_localPoll)
   async function askQueue() {
     const progress = await askRecord('AiDrama.getShotsProgress', { task_id: drama.taskId })

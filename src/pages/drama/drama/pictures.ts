@@ -8,7 +8,7 @@ import { useFollowedParts } from '@/studio/workbench/useFollowedParts'
 import { uiKit } from '@/utils/uiKit'
 import { asText } from '@/utils/values'
 import { bailianImageTaskStatus, bailianTextToImage } from './bailian'
-import { pay } from './charges'
+import { inTurn, pay } from './charges'
 import type { DramaDesk } from './desk'
 import { type Drama, type Drawing, hasFailed, isDrawn, type Person, pictureOf, type Place } from './drama'
 
@@ -88,8 +88,9 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
   const isBusy = (item: Person | Place) => leaving.has(keyOf(item)) || isDrawn(item)
   const all = () => [...drama.people, ...places.items(drama)]
   /** The record may have been read anew since. */
+  const find = (item: Person | Place) => all().find((other) => keyOf(other) === keyOf(item))
   const change = (item: Person | Place, changes: Partial<Drawing>) => {
-    const now = all().find((other) => keyOf(other) === keyOf(item))
+    const now = find(item)
     if (now) Object.assign(now, changes)
     return now
   }
@@ -106,7 +107,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
     })
     const job = { imageTaskId: id, imageTaskStatus: 'RUNNING', _submitTime: Date.now(), _failReason: '' }
     change(item, job)
-    desk.save()
+    void desk.save()
     follow()
   }
 
@@ -114,14 +115,21 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
   async function make(item: Person | Place): Promise<boolean> {
     if (isBusy(item)) return true
     const { type, items, words } = kindOf(item)
-    const price = desk.photoPrice()
-    const isFree = hasFailed(item)
-    if (!isFree && !(await desk.mayPay(price))) return false
+    const picture = pictureOf(item)
     leaving.add(keyOf(item))
     try {
-      const order = { type, amount: 1, item_id: String(items(drama).indexOf(item)) }
-      await (isFree ? submit(item) : pay(price, await desk.orderOf(order), () => submit(item)))
-      return true
+      return await inTurn(async () => {
+        await desk.readAgain()
+        const now = find(item)
+        if (!now || isDrawn(now) || pictureOf(now) !== picture) return true
+        if (hasFailed(now)) await submit(now)
+        else {
+          const order = await desk.orderOf({ type, amount: 1, item_id: String(items(drama).indexOf(now)) })
+          if (!(await pay(desk.photoPrice(), order, desk, () => submit(now)))) return false
+        }
+        await desk.save()
+        return true
+      })
     } catch (error) {
       if (wasCancelled(error)) return false
       if (error instanceof ApiError && error.isLoginExpired) return desk.tellExpired()
@@ -145,7 +153,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
     const fail = (_failReason: string, told: string) => {
       change(item, { imageTaskStatus: 'FAILED', _failReason, _submitTime: 0 })
       uiKit.toast(`${item.name} ${words}${told}`)
-      desk.save()
+      void desk.save()
     }
     if (status === 'SUCCEEDED' && urls[0]) {
       const body = { task_id: drama.taskId, photo_url: urls[0], [nameField]: item.name }
@@ -159,7 +167,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
       const now = change(item, { imageTaskStatus: 'SUCCEEDED', _failReason: '', _submitTime: 0 })
       if (now) keep(now as never, asText(oss_url))
       uiKit.toast(`${item.name} ${words}已生成`)
-      return desk.save()
+      return void desk.save()
     }
     if (status === 'FAILED') return fail('生成失败', '生成失败，可点击重试')
     // Only an answer tells that it is not done: nobody knows what happens behind a dead network.
