@@ -16,6 +16,7 @@ import { danceMethods, danceTemplateMethods } from './humans/dances'
 import { dubbingMethods } from './humans/dubbing'
 import { talkingVideoMethods } from './humans/talkingVideos'
 import { publicVoiceMethods, voiceMethods } from './humans/voices'
+import { copyTextMethods } from './marketing/copyTexts'
 import { billMethods } from './points/bills'
 import { dealerMethods, publicDealerMethods } from './points/dealer'
 import { creditPurchases, packageMethods, purchaseMethods } from './points/purchases'
@@ -121,6 +122,7 @@ const signedIn: ServiceMethods = {
   ...dealerMethods,
   ...billMethods,
   ...rewardMethods,
+  ...copyTextMethods,
 }
 
 const byName = <Method>(methods: Record<string, Method>) =>

@@ -145,12 +145,4 @@ export const voiceMethods: ServiceMethods = {
     account.voices.unshift({ ...saved, listedAt: now })
     return {}
   },
-
-  /** Writes a script better. It stands between its heading and the last line of the request. */
-  'Copywriting.Generate': async ({ client, body }) => {
-    await pause(client, 1200)
-    const prompt = asText(body.prompt)
-    const script = /原文案：\n([^]*?)\n\n请直接输出/.exec(prompt)?.[1] ?? prompt
-    return { data: { content: `大家好！${script.trim()} 听到这里，是不是也有点心动了？咱们评论区聊聊。` } }
-  },
 }

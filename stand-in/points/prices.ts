@@ -19,6 +19,7 @@ export const prices: Record<string, Record<string, Record<string, number>>> = {
   // An analysis or a storyboard, then each second of the film.
   hotcopy: { action: { generate: 5 }, quality: { '480P': 3, '720P': 6, '1080P': 12 } },
   hotcopy_work: { action: { plan: 10 }, quality: { '480P': 3, '720P': 6, '1080P': 12 } },
+  copywriting: { action: { generate: 2 } },
   product_note: { action: { generate: 5 } },
   suno_music: { action: { generate: 50 } },
   ai_tts: { action: { generate: 10 } },
