@@ -93,6 +93,8 @@ export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promis
   }
 
   function tellFailure(error: unknown, { price, failed = '提交失败，请重试' }: PaidStep, isSent: boolean) {
+    if (error instanceof ApiError && error.isLoginExpired)
+      dialogs.toast({ title: '登录已失效，任务未提交。登录后可以继续', duration: 3000 })
     if (!isSent) return showFailure(error, failed)
     if (hasLeft) return dialogs.toast({ title: '提交结果未知，请到作品中查看', duration: 3000 })
     // The page asks on.
