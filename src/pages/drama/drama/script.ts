@@ -169,6 +169,9 @@ export function useScript(drama: Drama, desk: Desk) {
   }
   onUnmounted(end)
 
-  return { job, start: () => (drama.mode === 'import' ? read() : generate()), follow }
+  function start() {
+    if (!job.isRunning) void (drama.mode === 'import' ? read() : generate())
+  }
+  return { job, start, follow }
 }
 export type ScriptDesk = ReturnType<typeof useScript>
