@@ -17,6 +17,7 @@ import { dubbingMethods } from './humans/dubbing'
 import { talkingVideoMethods } from './humans/talkingVideos'
 import { publicVoiceMethods, voiceMethods } from './humans/voices'
 import { copyTextMethods } from './marketing/copyTexts'
+import { geoMethods } from './marketing/geo'
 import { billMethods } from './points/bills'
 import { dealerMethods, publicDealerMethods } from './points/dealer'
 import { creditPurchases, packageMethods, purchaseMethods } from './points/purchases'
@@ -123,6 +124,7 @@ const signedIn: ServiceMethods = {
   ...billMethods,
   ...rewardMethods,
   ...copyTextMethods,
+  ...geoMethods,
 }
 
 const byName = <Method>(methods: Record<string, Method>) =>

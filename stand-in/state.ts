@@ -3,6 +3,7 @@ import { newSupport, type Support } from './account/support'
 import type { DesignOrder } from './home/pageDesign'
 import type { Avatar } from './humans/avatars'
 import type { OwnVoice } from './humans/voices'
+import type { GeoTask } from './marketing/geo'
 import type { Order } from './orders'
 import type { CommissionMovement } from './points/commissions'
 import type { Movement } from './points/ledger'
@@ -94,6 +95,8 @@ export interface Account {
   /** Their own, for narrations. The newest first. */
   footage: Footage[]
   templates: Set<number>
+  /** The newest first. */
+  geoTasks: GeoTask[]
 }
 
 export interface Asset {
@@ -186,6 +189,7 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     voices: [],
     footage: [],
     templates: new Set(),
+    geoTasks: [],
     ...given,
   }
   // The ledger adds up to the points, so it begins with the first ones.
