@@ -18,6 +18,7 @@ import { talkingVideoMethods } from './humans/talkingVideos'
 import { publicVoiceMethods, voiceMethods } from './humans/voices'
 import { copyTextMethods } from './marketing/copyTexts'
 import { geoMethods } from './marketing/geo'
+import { productMethods } from './marketing/products'
 import { billMethods } from './points/bills'
 import { dealerMethods, publicDealerMethods } from './points/dealer'
 import { creditPurchases, packageMethods, purchaseMethods } from './points/purchases'
@@ -125,6 +126,7 @@ const signedIn: ServiceMethods = {
   ...rewardMethods,
   ...copyTextMethods,
   ...geoMethods,
+  ...productMethods,
 }
 
 const byName = <Method>(methods: Record<string, Method>) =>
