@@ -12,7 +12,7 @@ interface DraftOptions<Draft extends object, Body extends object> {
   body: (draft: Draft) => Body
   /** Without it, the service never has the draft: it lies on this phone until its film is finished. */
   save?: (body: Body) => Promise<unknown>
-  /** While a film is made of it, the service takes no other version. */
+  /** The service takes no other version while a film is made of it, and none of a visitor. */
   mayBeSaved?: () => boolean
   /** Whether what lies on this phone is of the same work, where one name serves them all. */
   isOwn?: (stored: Draft) => boolean
