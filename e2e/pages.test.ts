@@ -136,6 +136,21 @@ test.describe('the pages behind the one in view', () => {
   })
 })
 
+test('a double tap does not press the page that it leads to', async ({ page, account }) => {
+  await account.signIn()
+  await page.goto('/h5/#/pages/image/banana')
+  await page.goto('/h5/#/pages/bill/order')
+  await page.goto('/h5/#/pages/bill/point')
+  const back = (await onTop(page).getByRole('button', { name: '返回' }).boundingBox())!
+  await page.touchscreen.tap(back.x + 10, back.y + 10)
+  await expect(page).toHaveURL(/bill\/order$/)
+  await page.touchscreen.tap(back.x + 14, back.y + 12)
+  await page.waitForTimeout(500)
+  await expect(page).toHaveURL(/bill\/order$/)
+  await page.touchscreen.tap(back.x + 10, back.y + 10)
+  await expect(page).toHaveURL(/banana$/)
+})
+
 test('the back button closes what lies open on a tab page before it leaves the app', async ({
   page,
   account,
