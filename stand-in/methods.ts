@@ -17,6 +17,7 @@ import { dubbingMethods } from './humans/dubbing'
 import { talkingVideoMethods } from './humans/talkingVideos'
 import { publicVoiceMethods, voiceMethods } from './humans/voices'
 import { copyTextMethods } from './marketing/copyTexts'
+import { fashionCatalogueMethods, fashionVideoMethods } from './marketing/fashionVideos'
 import { geoMethods } from './marketing/geo'
 import { productMethods } from './marketing/products'
 import { billMethods } from './points/bills'
@@ -81,6 +82,7 @@ const open: PublicMethods = {
   ...publicRewardMethods,
   ...publicUpstreamMethods,
   ...publicComicMethods,
+  ...fashionCatalogueMethods,
 }
 /** These need a login. */
 const signedIn: ServiceMethods = {
@@ -127,6 +129,7 @@ const signedIn: ServiceMethods = {
   ...copyTextMethods,
   ...geoMethods,
   ...productMethods,
+  ...fashionVideoMethods,
 }
 
 const byName = <Method>(methods: Record<string, Method>) =>

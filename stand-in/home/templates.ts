@@ -129,6 +129,23 @@ const effects = studios.flatMap((project_code, studio) =>
   })),
 )
 
+/** To look at where clothes are shown on a model. One has no video. */
+const fashion = [
+  { title: '职场通勤西装', video_url: sample('presenter-office.mp4') },
+  { title: '湖边白色卫衣', video_url: sample('presenter-lake.mp4') },
+  { title: '红裙上身效果', image_url: '/uploads/demo/tryon/result.jpg' },
+  { title: '酒红外套口播', video_url: sample('presenter-studio.mp4') },
+].map((template, index) => ({
+  ...template,
+  id: 2000 + index,
+  prompt: '模特穿着参考服装，面向镜头自然展示',
+  category_id: undefined,
+  project_code: 'aimodel',
+  template_level: 0,
+  points_cost: 0,
+  use_count: 0,
+}))
+
 /** Prompts with a picture, which anyone may take into the two-channel image generator. */
 export const pictureTemplates = templates.flatMap(({ id, title, prompt, ...media }) =>
   'image_url' in media ? [{ id, title, prompt, cover: media.image_url }] : [],
@@ -154,7 +171,7 @@ const templatesFor = ({ client, account }: Pick<Call, 'client' | 'account'>) => 
     template_level: proposal.points_cost > 0 ? 2 : 0,
     is_new: 1,
   })),
-  ...[...templates, ...effects].map((template) => ({ ...template, is_own: 0 })),
+  ...[...templates, ...effects, ...fashion].map((template) => ({ ...template, is_own: 0 })),
 ]
 
 export const templateMethods: PublicMethods = {

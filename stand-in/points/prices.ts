@@ -44,7 +44,7 @@ export const prices: Record<string, Record<string, Record<string, number>>> = {
       'kling-v3_720p': 8,
       'kling-v3_1080p': 12,
     },
-    combo: { 'kling-v2-1-master_5s': 50, 'kling-v2-1-master_10s': 95 },
+    combo: { 'kling-v2-1-master_5s': 50, 'kling-v2-1-master_10s': 95, 'kling-mix_per_second': 4 },
   },
   kling_official: {
     quality: {
