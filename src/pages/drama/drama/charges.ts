@@ -81,7 +81,8 @@ async function wasTaken(charge: Charge, hasLeft: () => boolean): Promise<boolean
 /** What a reload or a dead network has left behind, also of dramas that were dropped. */
 export const settleCharges = (hasLeft: () => boolean) =>
   inTurn(async () => {
-    for (const charge of openCharges()) await (charge.deduct_id ? giveBack(charge) : wasTaken(charge, hasLeft))
+    for (const charge of openCharges())
+      await (charge.deduct_id ? giveBack(charge) : wasTaken(charge, hasLeft))
   })
 
 interface Till {
