@@ -20,6 +20,7 @@ import { copyTextMethods } from './marketing/copyTexts'
 import { fashionCatalogueMethods, fashionVideoMethods } from './marketing/fashionVideos'
 import { geoMethods } from './marketing/geo'
 import { productMethods } from './marketing/products'
+import { completeSeries, seriesMethods } from './marketing/series'
 import { billMethods } from './points/bills'
 import { dealerMethods, publicDealerMethods } from './points/dealer'
 import { creditPurchases, packageMethods, purchaseMethods } from './points/purchases'
@@ -130,6 +131,7 @@ const signedIn: ServiceMethods = {
   ...geoMethods,
   ...productMethods,
   ...fashionVideoMethods,
+  ...seriesMethods,
 }
 
 const byName = <Method>(methods: Record<string, Method>) =>
@@ -142,6 +144,7 @@ export function bringUpToDate(account: Account) {
   refundFailedJobs(account)
   refundFilms(account)
   refundClips(account)
+  completeSeries(account)
   creditPurchases(account)
 }
 

@@ -4,6 +4,7 @@ import type { DesignOrder } from './home/pageDesign'
 import type { Avatar } from './humans/avatars'
 import type { OwnVoice } from './humans/voices'
 import type { GeoTask } from './marketing/geo'
+import type { GroupTask } from './marketing/series'
 import type { Order } from './orders'
 import type { CommissionMovement } from './points/commissions'
 import type { Movement } from './points/ledger'
@@ -97,6 +98,7 @@ export interface Account {
   templates: Set<number>
   /** The newest first. */
   geoTasks: GeoTask[]
+  groupTasks: GroupTask[]
 }
 
 export interface Asset {
@@ -190,6 +192,7 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     footage: [],
     templates: new Set(),
     geoTasks: [],
+    groupTasks: [],
     ...given,
   }
   // The ledger adds up to the points, so it begins with the first ones.

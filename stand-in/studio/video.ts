@@ -1,6 +1,8 @@
 import { isMarked } from '../content'
+import { stagePicture } from '../marketing/stagePictures'
 import { clipNamed, sampleClip, samplePicture } from '../samples'
 import { asNumber, asText, pageOf, refuse, type ServiceMethods } from '../service'
+import type { Account } from '../state'
 import { ownHistories, says } from '../works/works'
 import { jobRecord, startJob, type Job } from './jobs'
 import { episodesOf, episodeWithId, storyOrder } from './stories'
@@ -8,6 +10,35 @@ import { copyPrice, videoModelOf } from './videoModels'
 
 /** A new video first lies with its maker; the copy on our own storage takes a moment. */
 const copyingTime = 4000
+
+/** Makes one picture or video. Those of a series show which they are. */
+export function startCopy(account: Account, body: Record<string, unknown>) {
+  const prompt = asText(body.prompt)
+  if (isMarked(prompt)) throw refuse(2002, '该内容不符合平台规则，请修改提示词后重试')
+  const model = videoModelOf(body)
+  const isImage = model?.makesPictures || body.type === 'image' || body.model === 'inpaint'
+  const isStage = ['medical_process', 'slim_process'].includes(asText(body.project))
+  return startJob(account, {
+    cost: copyPrice(body),
+    seconds: isImage ? 8 : 20,
+    failure: prompt.includes('生成失败') ? '生成失败，积分已退回，请重试' : undefined,
+    record: {
+      type: isImage ? 'image' : 'video',
+      title: 'AI作品',
+      project_code: model?.project ?? body.project ?? body.model,
+      model_code: body.model,
+      request_params: JSON.stringify(body),
+      group_id: body.group_id,
+    },
+    result: isImage
+      ? {
+          result_url: isStage ? stagePicture(body) : samplePicture(prompt, asNumber(body.batch_index) % 10),
+        }
+      : model?.clip
+        ? clipNamed(model.clip)
+        : sampleClip(prompt),
+  })
+}
 
 export const videoMethods: ServiceMethods = {
   'Video.GetBalance': ({ account }) => ({
@@ -18,29 +49,7 @@ export const videoMethods: ServiceMethods = {
   'Video.Create': (call) => {
     const ordered = storyOrder(call)
     if (ordered) return ordered
-    const { account, body } = call
-    const prompt = asText(body.prompt)
-    if (isMarked(prompt)) return refuse(2002, '该内容不符合平台规则，请修改提示词后重试')
-    const model = videoModelOf(body)
-    const isImage = model?.makesPictures || body.type === 'image' || body.model === 'inpaint'
-    const { taskId } = startJob(account, {
-      cost: copyPrice(body),
-      seconds: isImage ? 8 : 20,
-      failure: prompt.includes('生成失败') ? '生成失败，积分已退回，请重试' : undefined,
-      record: {
-        type: isImage ? 'image' : 'video',
-        title: 'AI作品',
-        project_code: model?.project ?? body.project ?? body.model,
-        model_code: body.model,
-        request_params: JSON.stringify(body),
-      },
-      result: isImage
-        ? { result_url: samplePicture(prompt, asNumber(body.batch_index) % 10) }
-        : model?.clip
-          ? clipNamed(model.clip)
-          : sampleClip(prompt),
-    })
-    return { task_id: taskId }
+    return { task_id: startCopy(call.account, call.body).taskId }
   },
 
   /** What the chosen options cost, for one copy and for all. */
