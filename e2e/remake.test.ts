@@ -75,3 +75,19 @@ test('what waits on a studio for its user is not mixed into a work that is made 
   await expect(onTop(page).getByRole('textbox')).toHaveValue('雪山湖边的猫')
   await expect(pictures(page)).toHaveCount(1)
 })
+
+test('a double tap on "制作同款" opens the studio, and orders nothing there', async ({ page, account }) => {
+  await account.signIn({ points: 100, works: 'samples' })
+  await page.goto('/h5/#/pages/works/index')
+  await page.getByRole('button', { name: '落日下帆船' }).first().click()
+  const again = page.getByRole('dialog').getByRole('button', { name: '制作同款' })
+  await again.click({ trial: true })
+  const { x, y, width, height } = (await again.boundingBox())!
+  const touch = () => page.touchscreen.tap(x + width / 2, y + height / 2)
+  await touch()
+  await page.waitForTimeout(120)
+  await touch()
+  await expect(onTop(page).getByRole('button', { name: /^立即生成/ })).toBeVisible()
+  await page.waitForTimeout(500)
+  expect(await account.points()).toBe(100)
+})

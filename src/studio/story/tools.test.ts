@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { type App, type Component, createApp, h, ref } from 'vue'
-import { refuse, sentMethods, sentRequests, serve, success, toast } from '@/service/http/testing'
+import { type App, type Component, createApp, h, reactive, ref } from 'vue'
+import { modal, refuse, sentMethods, sentRequests, serve, success, toast } from '@/service/http/testing'
 import { useUserStore } from '@/service/user'
 import { pageStack } from '@/shell/pages'
 import { providePage } from '@/shell/pages/hooks'
@@ -103,13 +103,21 @@ describe('a popular video', () => {
     { link: '一只猫', says: '请输入视频链接' },
     { link: '', says: '请输入视频链接' },
     { link: message, answer: success({ prompt: [] }), says: '未能解析到视频地址' },
-    { link: message, answer: refuse(402, '积分不足'), says: '积分不足' },
+    { link: message, answer: refuse(500, '服务繁忙'), says: '服务繁忙' },
   ])('is not found by "$link": "$says"', async ({ link, answer, says }) => {
     serve(answer ?? service)
     await enter(link)
     expect(said()).toBe(says)
     expect(page.querySelector('textarea')!.value).toBe(link)
     expect(sent(parse)).toHaveLength(answer ? 1 : 0)
+  })
+
+  it('that the points do not cover leads to more of them', async () => {
+    serve(refuse(402, '积分不足'))
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    await enter(message)
+    expect(modal.mock.lastCall![0]).toMatchObject({ title: '积分不足', confirmText: '去充值' })
+    expect(page.querySelector('textarea')!.value).toBe(message)
   })
 
   it('by an address of any other site is taken without its message, and costs nothing yet', async () => {
@@ -136,6 +144,23 @@ describe('a storyboard', () => {
     expect(sentRequests().at(-1)!.data).toEqual({ prompt: '镜头一：湖边', image: 'https://site/cat.webp' })
     await tap('立即使用')
     expect(use).toHaveBeenCalledWith({ prompt: '镜头一：湖边', image: 'https://site/board.webp' })
+  })
+
+  it('begins anew for another story, once it was used', async () => {
+    serve((method) => success(answers[method as keyof typeof answers]))
+    const story = reactive({ prompt: '海边的猫', picture: '' })
+    await open(StoryboardSheet, story)
+    await tap('生成分镜脚本')
+    await tap('生成分镜图片')
+    story.prompt = '山里的狗'
+    sheet.value!.open()
+    await settle()
+    await tap('立即使用')
+    expect(use).toHaveBeenCalled()
+    sheet.value!.open()
+    await settle()
+    expect(page.querySelector('textarea')!.value).toBe('山里的狗')
+    expect(page.textContent).toContain('生成分镜脚本')
   })
 
   it.each<{ lacks: string; answer: typeof answers; says: string }>([

@@ -1,5 +1,9 @@
+import { canRecharge } from '@/points/ad'
+import { useShortage } from '@/points/useShortage'
 import { askService } from '@/service/askService'
 import { showFailure } from '@/service/showFailure'
+import { isShortOfPoints } from '@/service/tasks'
+import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import type { Fields } from '@/utils/values'
@@ -19,6 +23,7 @@ interface Question {
  */
 export function usePaidAnswer() {
   let running: { question: string; answer: Promise<void> } | undefined
+  const { buyPoints } = useShortage(() => undefined)
 
   function send(method: string, params: Fields, take: Question['take']) {
     const question = JSON.stringify([method, params])
@@ -33,12 +38,23 @@ export function usePaidAnswer() {
     return asked.answer
   }
 
+  async function offerPoints() {
+    const { confirm } = await dialogs.modal({
+      title: '积分不足',
+      content: '您的积分不足以完成本次生成',
+      confirmText: '去充值',
+      cancelText: '取消',
+    })
+    if (confirm) buyPoints()
+  }
+
   return async function ask(method: string, params: Fields, { busy, take, failed }: Question) {
     try {
       const answer = send(method, params, take)
       await withLoading(busy, () => answer, { cancelled: '完成后会保留在这里' })
     } catch (error) {
-      showFailure(error, failed)
+      if (isShortOfPoints(error) && canRecharge()) await offerPoints()
+      else showFailure(error, failed)
     }
   }
 }
