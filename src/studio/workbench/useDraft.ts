@@ -4,6 +4,7 @@ import { showFailure } from '@/service/showFailure'
 import { ownNote } from '@/service/session/ownNote'
 import { dialogs } from '@/shell/dialogs'
 import { onPageHide } from '@/shell/pages/hooks'
+import { joinVersions } from './joinVersions'
 
 interface DraftOptions<Draft extends object, Body extends object> {
   /** Names the work, such as its task id. */
@@ -16,12 +17,19 @@ interface DraftOptions<Draft extends object, Body extends object> {
   mayBeSaved?: () => boolean
   /** Whether what lies on this phone is of the same work, where one name serves them all. */
   isOwn?: (stored: Draft) => boolean
+  /**
+   * The fields in which the user writes. When they are told, changes of two phones are joined, and the user chooses
+   * only where both have rewritten the same text.
+   */
+  texts?: readonly string[]
 }
 
 /** This phone's version, and the one that it goes back to, as the service had it. */
 interface Kept<Draft> {
   draft: Draft
   base: string
+  /** The same in full, where versions can be joined. */
+  from?: Draft
 }
 
 /** One after another for each work, also those of a page that was just left: no older one can win. */
@@ -40,12 +48,13 @@ const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
  */
 export function useDraft<Draft extends object, Body extends object>(
   draft: Draft,
-  { name, body, save, mayBeSaved = () => true, isOwn = () => true }: DraftOptions<Draft, Body>,
+  { name, body, save, mayBeSaved = () => true, isOwn = () => true, texts }: DraftOptions<Draft, Body>,
 ) {
   const note = ownNote<Kept<Draft>>(`DRAFT_${name}`)
   const textOf = (version: Draft) => JSON.stringify(body(version))
   /** What the service has, as far as this page knows; undefined until it has been read. */
   let base: string | undefined
+  let from: Draft | undefined
   let readAgain = async () => {}
   /** When this page last knew what the service has. */
   let knownAt = 0
@@ -56,7 +65,7 @@ export function useDraft<Draft extends object, Body extends object>(
   const hasChanged = () => base !== undefined && textOf(draft) !== base
   /** Also what is saved: a draft may hold more than the service gets. */
   function keep() {
-    if (base !== undefined && !hasEnded) note.write({ draft: copyOf(draft), base })
+    if (base !== undefined && !hasEnded) note.write({ draft: copyOf(draft), base, from })
   }
 
   /** Reads the service's version. What the user has written since it was saved stays; if both have gone on, they choose. */
@@ -75,7 +84,19 @@ export function useDraft<Draft extends object, Body extends object>(
       const mine = isFirst && !hasBegun ? stored.draft : copyOf(draft)
       const myBase = hasBegun ? blank : isFirst ? stored.base : base
       const isMineNewer = mine !== undefined && textOf(mine) !== myBase && textOf(mine) !== theirText
-      const keepsMine = isMineNewer && (theirText === myBase || (await choosesMine()))
+      const myFrom = isFirst ? stored.from : from
+      const versions =
+        isMineNewer && theirText !== myBase && texts && myFrom
+          ? joinVersions(myFrom, mine, theirs, texts)
+          : undefined
+      const keepsMine =
+        isMineNewer && (theirText === myBase || versions?.clashes === false || (await choosesMine()))
+      if (texts) from = copyOf(theirs)
+      if (keepsMine && versions) {
+        base = theirText
+        Object.assign(draft, versions.joined)
+        return later()
+      }
       // Typed while we waited.
       if (!isFirst && keepsMine) {
         base = theirText
@@ -105,9 +126,11 @@ export function useDraft<Draft extends object, Body extends object>(
     keep()
     return inTurn(name, async () => {
       if (!save || hasEnded || !hasChanged() || !mayBeSaved()) return
-      const sent = body(copyOf(draft))
+      const version = copyOf(draft)
+      const sent = body(version)
       await save(sent)
       knownAt = Date.now()
+      if (texts) from = version
       base = JSON.stringify(sent)
       keep()
     })

@@ -33,14 +33,13 @@ export const inTurn = <Result>(work: () => Promise<Result>) => running.inTurn('d
 
 /** Asks until the service answers: a dead network says nothing. Ends with the page, without an answer. */
 export async function untilAnswered<Answer>(
-  ask: () => Promise<Answer | undefined>,
+  ask: () => Promise<Answer>,
   hasLeft: () => boolean,
 ): Promise<Answer | undefined> {
   let isTold = false
   while (!hasLeft()) {
     try {
-      const answer = await ask()
-      if (answer !== undefined) return answer
+      return await ask()
     } catch (error) {
       if (error instanceof ApiError && (error.ret || error.isLoginExpired)) return undefined
       if (!isTold) uiKit.toast('网络中断，正在确认，请稍候')

@@ -130,17 +130,26 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
     else showFailure(error, '请稍后重试', `${name} 提交失败: `)
   }
 
+  /** The jobs of the service's own queue, by the numbers of their shots. */
+  async function readQueue() {
+    const { shot_results } = await askRecord('AiDrama.getShotsProgress', { task_id: drama.taskId })
+    return new Map(rowsOf(shot_results).map(({ index, taskId }) => [asNumber(index, -1), asText(taskId)]))
+  }
+  /** When the answer is lost, new jobs in the queue tell that it has begun. */
+  async function submitBatch(shots: Shot[]) {
+    const before = await readQueue().catch(() => new Map<number, string>())
+    const request = { method: 'AiDrama.startShotsGeneration', body: batchRequest(drama, shots), silent: true }
+    await createTask(request).catch(async (error: unknown) => {
+      const now = mayHaveRun(error) ? await untilAnswered(readQueue, desk.hasLeft) : undefined
+      const isNew = ({ _originalIdx }: Shot) => now?.get(_originalIdx) !== before.get(_originalIdx)
+      if (!now || !shots.some(isNew)) throw error
+    })
+  }
   async function makeBatch(shots: Shot[], done: string) {
     isSubmitting.value = true
     try {
       const isTaken = await order(shots, async (taken) => {
-        // The task may be new.
-        const body = batchRequest(drama, taken)
-        await createTask({ method: 'AiDrama.startShotsGeneration', body, silent: true }).catch(
-          async (error: unknown) => {
-            if (!mayHaveRun(error) || !(await isQueued(taken))) throw error
-          },
-        )
+        await submitBatch(taken)
         for (const shot of taken) change(shot, { ...idle, generating: true, error: '' })
         void desk.save()
       })
@@ -210,16 +219,6 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
     uiKit.toast(`分镜#${placeOf(shot)} 超时，请重新生成`)
   }
 
-  /** Whether the service makes them, though its answer got lost. */
-  async function isQueued(shots: Shot[]) {
-    const ask = () => askRecord('AiDrama.getShotsProgress', { task_id: drama.taskId })
-    const results = rowsOf((await untilAnswered(ask, desk.hasLeft))?.shot_results)
-    const numbers = shots.map(({ _originalIdx }) => _originalIdx)
-    return results.some(
-      ({ index, status }) =>
-        numbers.includes(asNumber(index, -1)) && !['completed', 'failed'].includes(asText(status)),
-    )
-  }
   const queued = () => drama.shots.filter(({ generating, _localPoll }) => generating && !_localPoll)
   async function askQueue() {
     const progress = await askRecord('AiDrama.getShotsProgress', { task_id: drama.taskId })

@@ -1,0 +1,178 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { onTop, tap } from './steps'
+
+const studio = '/h5/#/pages/drama/drama/index'
+const idea = (page: Page) => onTop(page).getByRole('textbox').first()
+/** The description of a shot. */
+const words = (page: Page, place: number) =>
+  onTop(page)
+    .getByRole('textbox', { name: '画面描述' })
+    .nth(place - 1)
+const clips = (page: Page) => onTop(page).getByRole('button', { name: /^播放分镜/ })
+
+test('an idea becomes a film, though the app is reloaded at each step and updated once', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 1000 })
+  await account.speed(10)
+  await page.goto(studio)
+  await idea(page).fill('外卖小哥在雨夜救了一只会说话的猫')
+  await page.reload()
+  await tap(page, /^开始生成剧本/)
+  await expect.poll(async () => (await account.requests('AiDrama.generateScript')).length).toBe(1)
+  await page.reload()
+  await tap(page, '下一步：角色工坊')
+
+  await tap(page, /^一键生成全部资产/)
+  await expect.poll(() => account.points()).toBeLessThan(980)
+  await page.evaluate(() =>
+    localStorage.setItem('KEY_BOT_APP_CACHE_VERSION', '{"data":"4.0.0","expiresAt":null}'),
+  )
+  await page.reload()
+  await tap(page, '继续生成')
+  await tap(page, /^一键生成全部资产/)
+  await tap(page, '下一步：分镜设计')
+  expect(await account.points()).toBe(920)
+
+  await account.speed(3)
+  await tap(page, /^生成全部分镜/)
+  await expect(clips(page).first()).toBeVisible()
+  await page.reload()
+  await expect(clips(page).first()).toBeVisible()
+  await account.speed(100)
+  await tap(page, '下一步：字幕设置')
+  await tap(page, '提交到作品页')
+  await expect(page).toHaveURL(/works/)
+  await onTop(page).getByText('外卖小哥在雨夜救了一只会说话的猫').first().click()
+  await expect(page.locator('video').first()).toHaveJSProperty('error', null)
+
+  expect(await account.requests('AiDrama.generateScript')).toHaveLength(1)
+  expect(await account.requests('AiDrama.startShotsGeneration')).toHaveLength(1)
+  expect(await account.points()).toBe(653)
+})
+
+test('two phones go on with the newest state, also after a change in the script', async ({
+  page,
+  account,
+  context,
+  browser,
+  baseURL,
+}) => {
+  await account.signIn({ points: 1000, works: 'drama' })
+  await account.speed(100)
+  const storageState = await context.storageState()
+  await page.goto(studio)
+  await tap(page, '继续生成')
+  await words(page, 4).fill('海边的小满')
+  await onTop(page)
+    .getByRole('button', { name: /角色工坊/ })
+    .click()
+  await expect.poll(async () => (await account.requests('AiDrama.SaveProgress')).length).toBeGreaterThan(0)
+
+  const other = await (await browser.newContext({ baseURL, storageState })).newPage()
+  await other.goto(studio)
+  await tap(other, '继续生成')
+  await tap(other, '下一步：分镜设计')
+  await expect(words(other, 4)).toHaveValue('海边的小满')
+  await tap(other, /^生成全部分镜/)
+  await expect(other.getByRole('button', { name: '下一步：字幕设置' })).toBeVisible()
+  const points = await account.points()
+
+  // The first phone still shows the old state.
+  await tap(page, '下一步：分镜设计')
+  await tap(page, /^生成全部分镜/)
+  await expect(page.getByRole('button', { name: '下一步：字幕设置' })).toBeVisible()
+  await expect(words(page, 4)).toHaveValue('海边的小满')
+  expect(await account.points()).toBe(points)
+  await other.context().close()
+})
+
+test('a drama that was dropped during a slow save stays away, and the next idea stays', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100, works: 'drama' })
+  await page.goto(studio)
+  await tap(page, '继续生成')
+  await account.order('AiDrama.SaveProgress', { delay: 2500 })
+  const save = page.waitForRequest(/saveProgress/i)
+  await words(page, 1).fill('海边')
+  await save
+  await tap(page, '新建')
+  await tap(page, '删除草稿')
+  await idea(page).fill('会说话的猫')
+  await expect.poll(async () => (await account.requests('AiDrama.AbandonTask')).length).toBe(1)
+  await page.evaluate(() => localStorage.removeItem('drama_skip_restore'))
+  await page.reload()
+  await expect(idea(page)).toHaveValue('会说话的猫')
+  await expect(page.getByText('发现未完成作品')).toBeHidden()
+})
+
+test('clips are paid once when the network dies around the charge, and from two tabs', async ({
+  page,
+  account,
+  context,
+}) => {
+  await account.signIn({ points: 1000, works: 'drama' })
+  await account.speed(20)
+  const tabs = [page, await context.newPage()]
+  for (const tab of tabs) {
+    await tab.goto(studio)
+    await tap(tab, '继续生成')
+  }
+  for (const method of [/deductPoints/, /startShotsGeneration/])
+    await page.route(
+      method,
+      async (route) => {
+        await route.fetch()
+        await context.setOffline(true)
+        await route.abort()
+        setTimeout(() => void context.setOffline(false), 3000)
+      },
+      { times: 1 },
+    )
+  await tap(page, /^生成全部分镜/)
+  await expect(page.getByText('网络中断，正在确认，请稍候')).toBeVisible()
+  await context.setOffline(false)
+  await tap(tabs[1]!, /^生成全部分镜/)
+  for (const tab of tabs) await expect(tab.getByRole('button', { name: '下一步：字幕设置' })).toBeVisible()
+  expect(await account.requests('AiDrama.deductPoints')).toHaveLength(1)
+  expect(await account.requests('AiDrama.startShotsGeneration')).toHaveLength(1)
+  expect(await account.points()).toBe(775)
+})
+
+test('whoever reloads while points are taken has them for the same clips', async ({ page, account }) => {
+  await account.signIn({ points: 230, works: 'drama' })
+  await account.speed(20)
+  await page.goto(studio)
+  await tap(page, '继续生成')
+  await page.route(/deductPoints/, async (route) => void (await route.fetch()), { times: 1 })
+  await tap(page, /^生成全部分镜/)
+  await expect.poll(() => account.points()).toBe(5)
+  await page.reload()
+  await tap(page, '继续生成')
+  await tap(page, /^生成全部分镜/)
+  await tap(page, '下一步：字幕设置')
+  expect(await account.points()).toBe(5)
+})
+
+test('whoever is short of points buys some, returns and goes on', async ({ page, account }) => {
+  await account.signIn({ points: 20, works: 'drama' })
+  await account.speed(100)
+  await page.goto(studio)
+  await tap(page, '继续生成')
+  await words(page, 1).fill('海边的小满')
+  await tap(page, /^生成全部分镜/)
+  await tap(page, '立即充值')
+  await page.getByRole('radio', { name: '轻量套餐' }).check()
+  await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
+  await tap(page, '立即支付')
+  await page.frameLocator('iframe[title="支付"]').getByRole('button', { name: '确认支付' }).click()
+  await tap(page, '知道了')
+  await expect(words(page, 1)).toHaveValue('海边的小满')
+  await tap(page, /^生成全部分镜/)
+  await expect(page.getByRole('button', { name: '下一步：字幕设置' })).toBeVisible()
+  expect(await account.requests('AiDrama.deductPoints')).toHaveLength(1)
+})
