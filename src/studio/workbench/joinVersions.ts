@@ -20,8 +20,7 @@ export function joinVersions<Draft extends object>(
     if (isNested(my) && isNested(their) && isNested(was)) {
       const isList = Array.isArray(my) && Array.isArray(their)
       const isSameList = isList && my.length === their.length
-      if (isSameList)
-        return my.map((item, index) => join(was[index], item, their[index], name))
+      if (isSameList) return my.map((item, index) => join(was[index], item, their[index], name))
       if (!isList) {
         const names = Object.keys({ ...their, ...my })
         return Object.fromEntries(names.map((key) => [key, join(was[key], my[key], their[key], key)]))
