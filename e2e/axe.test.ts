@@ -25,20 +25,6 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
     await page.getByRole('tab', { name: '手机号注册' }).click()
     await page.getByRole('textbox', { name: '手机号' }).waitFor()
   },
-  async assistant(page) {
-    await page.goto('/h5/#/pages/assistant/index')
-    await page.getByText('你好，我是').waitFor()
-  },
-  async 'assistant, with answers'(page) {
-    await page.goto('/h5/#/pages/assistant/index')
-    await page.getByRole('button', { name: '键盘输入' }).click()
-    const bar = page.getByRole('textbox', { name: '输入消息' })
-    for (const [count, question] of ['列个表格', '写段代码', '画一只海边的猫'].entries()) {
-      await bar.fill(question)
-      await page.getByRole('button', { name: '发送' }).click()
-      await page.getByRole('button', { name: '更多' }).nth(count).waitFor()
-    }
-  },
   async studio(page) {
     await page.goto('/h5/#/pages/image/banana')
     await page.getByText('水墨山水壁纸').waitFor()
@@ -196,6 +182,15 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
     await page.goto('/h5/#/pages/assistant/index')
     await page.getByRole('button', { name: '帮我画一只海边的猫' }).click()
     await page.getByRole('button', { name: '前往创作' }).waitFor()
+  },
+  async 'table and code of the assistant'(page) {
+    await page.goto('/h5/#/pages/assistant/index')
+    await page.getByRole('button', { name: '键盘输入' }).click()
+    for (const [count, question] of ['列个表格', '写段代码'].entries()) {
+      await page.getByRole('textbox', { name: '输入消息' }).fill(question)
+      await page.getByRole('button', { name: '发送' }).click()
+      await page.getByRole('button', { name: '更多' }).nth(count).waitFor()
+    }
   },
   async 'earlier conversations'(page, account) {
     await page.goto('/h5/#/pages/assistant/index')
