@@ -18,6 +18,7 @@ import { talkingVideoMethods } from './humans/talkingVideos'
 import { publicVoiceMethods, voiceMethods } from './humans/voices'
 import { copyTextMethods } from './marketing/copyTexts'
 import { fashionCatalogueMethods, fashionVideoMethods } from './marketing/fashionVideos'
+import { followedTaskMethods } from './marketing/followedTasks'
 import { geoMethods } from './marketing/geo'
 import { productMethods } from './marketing/products'
 import { completeSeries, seriesMethods } from './marketing/series'
@@ -132,6 +133,7 @@ const signedIn: ServiceMethods = {
   ...productMethods,
   ...fashionVideoMethods,
   ...seriesMethods,
+  ...followedTaskMethods,
 }
 
 const byName = <Method>(methods: Record<string, Method>) =>

@@ -21,6 +21,7 @@ export const prices: Record<string, Record<string, Record<string, number>>> = {
   hotcopy_work: { action: { plan: 10 }, quality: { '480P': 3, '720P': 6, '1080P': 12 } },
   copywriting: { action: { generate: 2 } },
   geo: { action: { diagnose: 3, short: 3, medium: 5, long: 8 } },
+  marketing_master: { action: { generate: 10 } },
   product_note: { action: { generate: 5 } },
   suno_music: { action: { generate: 50 } },
   ai_tts: { action: { generate: 10 } },

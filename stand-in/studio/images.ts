@@ -5,7 +5,12 @@ import { asText, refuse, type ServiceMethods, type SignedInCall } from '../servi
 import { startJob } from './jobs'
 
 /** Makes a picture after those that the user has sent. */
-export function startPicture({ account, body }: SignedInCall, project: string, sent: unknown[], result?: string) {
+export function startPicture(
+  { account, body }: SignedInCall,
+  project: string,
+  sent: unknown[],
+  result?: string,
+) {
   const prompt = asText(body.prompt)
   if (!sent.every(asText)) return refuse(400, '请上传图片')
   if (sent.some((url) => isMarkedAddress(asText(url)))) return refuse(2002, mediaRefusals.image!)

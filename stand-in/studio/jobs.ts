@@ -41,6 +41,7 @@ const modelNames: Record<string, string> = {
   'nano-banana': 'AI生图',
   role: '角色演员',
   short_story: '短故事',
+  marketing_master: '营销大师',
   // Stories are ordered by the number of a model.
   '': '视频创作',
 }
