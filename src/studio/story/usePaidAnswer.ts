@@ -2,7 +2,7 @@ import { canRecharge } from '@/points/ad'
 import { useShortage } from '@/points/useShortage'
 import { askService } from '@/service/askService'
 import { showFailure } from '@/service/showFailure'
-import { isShortOfPoints } from '@/service/tasks'
+import { isShortOfPoints, mayHaveRun } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
@@ -54,6 +54,8 @@ export function usePaidAnswer() {
       await withLoading(busy, () => answer, { cancelled: '完成后会保留在这里' })
     } catch (error) {
       if (isShortOfPoints(error) && canRecharge()) await offerPoints()
+      else if (mayHaveRun(error))
+        dialogs.toast({ title: '网络中断，没有收到结果，但积分可能已扣除', duration: 3000 })
       else showFailure(error, failed)
     }
   }
