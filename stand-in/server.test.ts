@@ -324,6 +324,102 @@ describe('comics', () => {
   })
 })
 
+describe('marketing', () => {
+  it('a copy text is as long as asked and counts for the day; a failed one and a polished script cost nothing', async () => {
+    const { call, send, points } = await newUser({ points: 20 })
+    await send('speed', { factor: 1000 })
+    const write = async (prompt: string) => (await call('Copywriting.Generate', { prompt })).data
+    const wishes = '（补充要求：文案风格：幽默；篇幅：约400-500字（对应2分钟左右的视频））'
+    expect((await write('生成失败')).code).toBe(500)
+    expect((await write('原文案：\n今天上新\n\n请直接输出')).data.content).toContain('今天上新')
+    expect((await call('Signin.ClaimTaskReward', { task_code: 'copywriting' })).ret).toBe(400)
+    expect(await points()).toBe(20)
+
+    const { content } = (await write(`云端恋人\n\n${wishes}`)).data
+    expect(content).toContain('云端恋人')
+    expect(content.length).toBeGreaterThanOrEqual(400)
+    expect(content.length).toBeLessThanOrEqual(500)
+    expect(await points()).toBe(18)
+    expect((await call('Signin.ClaimTaskReward', { task_code: 'copywriting' })).ret).toBe(200)
+  })
+
+  it('a GEO report whose answer was lost is in the history; a failed one gives its points back', async () => {
+    const { call, request, send, points } = await newUser({ points: 20 })
+    await send('speed', { factor: 1000 })
+    const order = { mode: 'generate', brand_name: '清晨咖啡', keywords: '精品咖啡', length: 'medium' }
+    await send('order', { method: 'GEO.SubmitTask', drop: 'answer' })
+    await expect(request('GEO.SubmitTask', order)).rejects.toThrow()
+    expect((await call('GEO.SubmitTask', { ...order, extra_note: '生成失败' })).data.ret).toBe(500)
+    expect(await points()).toBe(15)
+
+    const { list } = (await call('GEO.GetTaskList&page=1&limit=10')).data
+    expect(list).toMatchObject([{ status: 'failed' }, { status: 'completed', brand_name: '清晨咖啡' }])
+    const { data } = (await call(`GEO.GetTaskDetail&task_id=${list[1].id}`)).data
+    expect(data.result).toContain('精品咖啡')
+  })
+
+  it('a failed video passes through its states once more, for its price', async () => {
+    const { call, send, points } = await newUser({ points: 30 })
+    const order = { product_name: '咖啡杯，生成失败', product_img_url: '/uploads/sample/coffee.webp' }
+    const { id } = (await call('MarketingMaster.SubmitTask', order)).data
+    const ask = async () => (await call(`MarketingMaster.QueryTask&task_id=${id}`)).data
+    const retry = () => call('MarketingMaster.RetryTask', { task_id: id })
+    expect((await retry()).ret).toBe(400)
+    await send('speed', { factor: 1000 })
+    await expect.poll(ask).toMatchObject({ status: 'failed', video_url: '' })
+    expect(await points()).toBe(30)
+
+    await send('speed', { factor: 1 })
+    expect((await retry()).data).toMatchObject({ id, status: 'pending', error_msg: '' })
+    expect((await retry()).ret).toBe(400)
+    await send('speed', { factor: 1000 })
+    await expect.poll(ask).toMatchObject({ status: 'completed' })
+    expect(await points()).toBe(20)
+    const { list } = (await call('Video.History&type=video')).data
+    expect(list).toMatchObject([{ id, status: 'success', result_url: (await ask()).video_url }])
+  })
+
+  it('the service makes and charges what a series leaves unmarked, but nothing when its first picture was refused', async () => {
+    const { call, send, points } = await newUser({ points: 100 })
+    const base = { model: 'gpt-image-2', type: 'image', project: 'slim_process', total_count: 3 }
+    const begin = (group_id: string) => {
+      const texts = { prompts: ['a', 'b', 'c'], stage_names: ['a', 'b', 'c'], cover_prompt: '封面' }
+      return call('Video.groupTaskInit', { group_id, base_params: JSON.stringify({ ...base, ...texts }) })
+    }
+    const draw = (group_id: string, batch_index: number, prompt = '当前阶段：初始。') =>
+      call('Video.Create', { ...base, prompt, images: [], group_id, batch_index })
+    await begin('refused')
+    expect((await draw('refused', 0, '违禁')).ret).toBe(2002)
+    await begin('kept')
+    await draw('kept', 0)
+    await call('Video.groupTaskMark', { group_id: 'kept', indexes: '0' })
+    const claim = async () => (await call('Video.groupTaskClaim', { group_id: 'kept' })).data.data.indexes
+    expect([await claim(), await claim()]).toEqual([[1, 2, 99], []])
+    // Its mark is lost, so it is made twice.
+    await draw('kept', 1)
+    expect(await points()).toBe(80)
+
+    await send('speed', { factor: 1e6 })
+    await expect.poll(points).toBe(50)
+    const { list } = (await call('Video.History')).data
+    const orders = list.map((work: { request_params: string }) => JSON.parse(work.request_params))
+    expect(orders.map((order: { batch_index: number }) => order.batch_index)).toEqual([99, 2, 1, 1, 0])
+    expect(orders.at(-1).meta.hashtags).toHaveLength(3)
+  })
+
+  it.each([
+    ['an action by its own length', { action_id: 301 }, 24],
+    ['an action that nobody has measured as ordered', { action_id: 303 }, 40],
+    ['a clip of their own by its file', { action_video_url: '/uploads/sample/dance-panda.mp4' }, 20],
+  ])('a fashion video charges %s', async (_, action, cost) => {
+    const { call, points } = await newUser({ points: 50 })
+    const order = { model_id: 101, scene_id: 201, ref_images: '["/a.webp"]', duration: 10, points_cost: 1 }
+    const make = () => call('Template.generate', { ...order, action_prompt: '转圈', ...action })
+    expect((await make()).data.ret).toBe(0)
+    expect(await points()).toBe(50 - cost)
+  })
+})
+
 describe('rewards', () => {
   it('grow from day to day, and begin anew after a missed one', async () => {
     const yesterday = new Date(Date.now() - 86_400_000).toLocaleDateString('sv-SE')
