@@ -5,8 +5,10 @@ import { localStore } from '@/utils/localStore'
 type TextField =
   // Brand and sharing
   | 'logo_url'
+  | 'logo'
   | 'web_logo'
   | 'tenant_name'
+  | 'site_name'
   | 'web_name'
   | 'home_slogan'
   | 'miniapp_title'

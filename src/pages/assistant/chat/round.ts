@@ -82,6 +82,8 @@ export const timeOf = (text: string) => Date.parse(text.replace(/^(\S+) /, '$1T'
 export const isRunning = ({ outcome }: Round) => outcome === 'asked' || outcome === 'running'
 /** The reply is an answer, not the sentence that tells why there is none. */
 export const hasAnswer = ({ outcome, reply }: Round) => reply !== '' && /running|complete|cut/.test(outcome)
+/** It has no answer, and the same question may well get one. */
+export const canAskAgain = ({ outcome }: Round) => /stopped|failed|unsent/.test(outcome)
 
 const readMedia = (media: unknown): ChatAttachment[] =>
   rowsOf(media)
