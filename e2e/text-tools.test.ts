@@ -97,7 +97,7 @@ test('what was typed in a tool, and what was made of it, is there after the phon
   expect(await account.points()).toBe(9.5)
 })
 
-test('a checked text waits for the copywriting form with each banned word marked once', async ({
+test('a checked text is in the copywriting form with each banned word marked once, also after a reload', async ({
   page,
   account,
 }) => {
@@ -111,13 +111,16 @@ test('a checked text waits for the copywriting form with each banned word marked
   await expect(page.getByText('命中 3 处')).toBeVisible()
   await button(page, /用 AI 改写/).click()
 
-  await expect(page).toHaveURL(/copywriting\/create\?mode=rewrite&count=3$/)
   const marker = '〔此处原为违规表述〕'
-  expect(await page.evaluate(() => JSON.parse(localStorage.getItem('qc_rewrite_draft')!))).toEqual({
-    text: `这是${marker}的面膜，账号里${marker}${marker}，${marker}现在买`,
-    count: 3,
-    truncated: false,
-  })
+  const draft = onTop(page).getByRole('textbox', { name: '待改写原稿' })
+  const marked = `原稿：\n这是${marker}的面膜，账号里${marker}${marker}，${marker}现在买`
+  const seesBoth = async () => {
+    await expect(draft).toHaveValue(new RegExp(`${marked}$`))
+    await expect(page.getByText('已标注 3 处词表命中的表述；AI 会按合规要求重写')).toBeVisible()
+  }
+  await seesBoth()
+  await page.reload()
+  await seesBoth()
 })
 
 test('texts are converted for half a point, and nothing is paid for what cannot be converted', async ({

@@ -35,6 +35,8 @@ export interface AppEvents {
   'points:changed': void
   /** An order that was still open. `type` is 1 for a membership and 2 for points. */
   'order:paid': { order: Record<string, unknown>; type: 1 | 2 }
+  /** A new copy text stands in place of the last one. */
+  'copy:written': void
   /** Without an id, a file may be gone. */
   'asset-deleted': { id?: number | string }
   uploadsShowPicker: ShowPickerRequest

@@ -1,6 +1,6 @@
 import { askService } from '@/service/askService'
 import { ApiError } from '@/service/http'
-import { asRecord, asText } from '@/utils/values'
+import { asNumber, asRecord, asText } from '@/utils/values'
 import type { Polish } from '../cards/polish'
 
 const requestFor = (script: string) => `你是一个短视频口播文案专家。请对以下文案进行润色改写，要求：
@@ -15,6 +15,14 @@ ${script.trim()}
 
 请直接输出润色后的完整口播文案（不要包含任何解释或前缀）：`
 
+/** What "Copywriting.Generate" has written. Why there is no text stands beside the place for it. */
+export function readCopy(payload: unknown): { text: string; reason: string } {
+  const answer = asRecord(payload)
+  const { content, msg } = { ...answer, ...asRecord(answer.data) }
+  const isRefused = asNumber(answer.code) !== 0
+  return { text: isRefused ? '' : asText(content).trim(), reason: asText(msg) }
+}
+
 /** Has a script written so that it is easy to speak and to listen to. */
 export const polishScript: Polish = {
   label: '提示词智能优化',
@@ -25,10 +33,8 @@ export const polishScript: Polish = {
   async ask(script) {
     const request = { prompt: requestFor(script), stream: false }
     const options = { verb: 'post', timeout: 120_000 } as const
-    const answer = asRecord(await askService('Copywriting.Generate', request, options))
-    // Why there is no text stands beside the place for it.
-    const { content, msg } = { ...answer, ...asRecord(answer.data) }
-    if (!asText(content).trim() && asText(msg)) throw new ApiError(asText(msg))
-    return asText(content).trim()
+    const { text, reason } = readCopy(await askService('Copywriting.Generate', request, options))
+    if (!text && reason) throw new ApiError(reason)
+    return text
   },
 }

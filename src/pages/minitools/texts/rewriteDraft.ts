@@ -1,4 +1,5 @@
 import { storage } from '@/shell/storage'
+import { asNumber, asRecord, asText } from '@/utils/values'
 
 /** What the copywriting form finds under this key when it opens to rewrite a text. */
 const key = 'qc_rewrite_draft'
@@ -32,3 +33,12 @@ export function markWords(text: string, banned: readonly string[]): QcRewriteDra
 
 /** Answers whether the form will find it. */
 export const leaveDraft = (draft: QcRewriteDraft) => storage.set(key, draft)
+
+/** What was left for the form. It is there only once. */
+export function takeDraft(): QcRewriteDraft | undefined {
+  const { text, count, truncated } = asRecord(storage.get(key))
+  storage.remove(key)
+  return asText(text)
+    ? { text: asText(text), count: Math.trunc(asNumber(count)), truncated: Boolean(truncated) }
+    : undefined
+}

@@ -1,0 +1,46 @@
+import { expect, test } from './fixtures'
+import { onTop, tap } from './steps'
+
+test('a text is paid once by an impatient user, and neither a reload nor a failed second try takes it away', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 10 })
+  await page.goto('/h5/#/pages/copywriting/index')
+  await tap(page, /深夜便利店/)
+  await expect(onTop(page).getByRole('textbox', { name: '文案主题' })).toHaveValue('深夜便利店')
+  await onTop(page)
+    .getByRole('button', { name: /生成创作文案.*消耗 2 积分/ })
+    .dblclick()
+
+  const text = onTop(page).getByRole('button', { name: /【深夜便利店】/ })
+  const editor = onTop(page).getByRole('textbox', { name: '文案' })
+  await text.click()
+  await editor.fill('今晚，灯给你留着。')
+  // The phone drops the page before the edit is saved.
+  await page.reload()
+  await expect(editor).toHaveValue('今晚，灯给你留着。')
+  await tap(page, '完成')
+  const edited = onTop(page).getByRole('button', { name: '今晚，灯给你留着。' })
+  await expect(edited).toBeVisible()
+  await page.goBack()
+  await page.goForward()
+  await expect(edited).toBeVisible()
+  expect(await account.points()).toBe(8)
+
+  await account.order('Copywriting.Generate', { refuse: { code: 500, text: '模型繁忙', inside: true } })
+  await edited.click()
+  await tap(page, /^重新生成.*消耗 2 积分/)
+  await expect(page.getByText('模型繁忙')).toBeVisible()
+  await expect(editor).toHaveValue('今晚，灯给你留着。')
+  expect(await account.points()).toBe(8)
+
+  await tap(page, /^重新生成/)
+  await expect(text).toBeVisible()
+  expect(await account.points()).toBe(6)
+  await page.goto('/h5/#/pages/signin/index')
+  await expect(page.getByRole('progressbar', { name: '写一篇文案进度' })).toHaveAttribute(
+    'aria-valuenow',
+    '100',
+  )
+})
