@@ -19,7 +19,12 @@ const assets = (
 ).split(' ')
 
 const folderOf = (name: string) =>
-  name.includes('cat') ? '小猫系列' : /serum|donut/.test(name) ? '产品图' : ''
+  [
+    ['cat', '小猫系列'],
+    ['serum', '产品图'],
+    ['donut', '产品图'],
+    ['dress', '服装'],
+  ].find(([part]) => name.includes(part!))?.[1] ?? ''
 const kinds: Record<string, string> = { mp4: 'video', mp3: 'audio' }
 
 const asset = (file_name: string): Asset => ({
@@ -63,9 +68,10 @@ export function prepareDemonstration() {
   addProposals(account)
   addSupport(account)
   addTeam(account)
-  account.folders = ['产品图', '小猫系列', '直播间布景']
+  account.folders = ['产品图', '小猫系列', '直播间布景', '服装']
   account.voices = [...ownVoices]
   account.assets = Array.from({ length: 64 }, (_, index) => asset(assets[index % assets.length]!))
+  account.assets.push(...['red', 'blue', 'green'].map((colour) => asset(`dress-${colour}.webp`)))
   account.avatars = [false, true].flatMap((isPro) => [
     avatar('商务形象A', 'office', isPro),
     avatar('居家直播', 'room', isPro),

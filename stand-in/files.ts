@@ -86,6 +86,15 @@ const readSample = (path: string) =>
     ? readFile(sampleFolder + path).catch(() => undefined)
     : undefined
 
+/** The path of an address on any host; empty when nobody can read it. */
+export function pathOf(address: string) {
+  try {
+    return decodeURIComponent(new URL(address, 'http://localhost').pathname)
+  } catch {
+    return ''
+  }
+}
+
 /** What lies at a path below `/uploads/`, or among the pictures of the site itself. */
 export const mediaAt = async (path: string) =>
   uploads.get(path) ??

@@ -1,4 +1,4 @@
-import { mediaAt } from '../files'
+import { mediaAt, pathOf } from '../files'
 import { prices } from '../points/prices'
 import { sample } from '../samples'
 import {
@@ -37,8 +37,6 @@ export function secondsOf(file: Buffer | undefined): number | undefined {
   if (!file || header < 0 || file[header + 4] !== 0) return undefined
   return file.readUInt32BE(header + 20) / file.readUInt32BE(header + 16)
 }
-
-const pathOf = (address: string) => decodeURIComponent(new URL(address, 'http://localhost').pathname)
 
 export const danceTemplateMethods: PublicMethods = {
   'AnimateAnyoneTemplate.getPublicList': ({ body }) =>

@@ -1,5 +1,5 @@
 import { isMarked, isMarkedAddress, mediaRefusals } from '../content'
-import { mediaAt } from '../files'
+import { mediaAt, pathOf } from '../files'
 import { secondsOf } from '../humans/dances'
 import { prices } from '../points/prices'
 import { clipNamed, sample } from '../samples'
@@ -79,7 +79,7 @@ async function lengthOf({ action_id, action_video_url, duration }: Record<string
   if (action) return action.duration ?? asNumber(duration, 5)
   const video = asText(action_video_url)
   if (!video) return asNumber(duration, 5)
-  const file = await mediaAt(decodeURIComponent(new URL(video, 'http://localhost').pathname))
+  const file = await mediaAt(pathOf(video))
   return Math.round(secondsOf(file) ?? 0) || 5
 }
 

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { keepUpload, mediaAt, typeOf } from '../files'
+import { keepUpload, mediaAt, pathOf, typeOf } from '../files'
 import { sample } from '../samples'
 import { asNumber, asText } from '../service'
 
@@ -15,8 +15,6 @@ const sizes: Record<string, [width: number, height: number]> = {
   '4:3': [1024, 768],
   '16:9': [1280, 720],
 }
-
-const pathOf = (address: string) => decodeURIComponent(new URL(address, 'http://localhost').pathname)
 
 async function embed(path: string) {
   const bytes = await mediaAt(path)
