@@ -49,6 +49,13 @@ export const subtitleAnimations = [
 ]
 
 const px = 'var(--rpx)'
+/** A stroke would cover small letters, since it is drawn over them. */
+const outline = ['-2 0', '2 0', '0 -2', '0 2', '-1.4 -1.4', '1.4 -1.4', '-1.4 1.4', '1.4 1.4'].map(
+  (corner) => {
+    const [x, y] = corner.split(' ')
+    return `calc(${x} * ${px}) calc(${y} * ${px}) 0 #000`
+  },
+)
 const metal = 'linear-gradient(180deg, #FFD700, #B8860B)'
 
 /** `look` imitates what the service draws. */
@@ -70,8 +77,7 @@ export const subtitleEffects: {
     sample: '经典',
     look: {
       color: '#fff',
-      webkitTextStroke: `calc(2 * ${px}) #000`,
-      textShadow: `calc(2 * ${px}) calc(2 * ${px}) 0 #FF6B6B`,
+      textShadow: [...outline, `calc(4 * ${px}) calc(4 * ${px}) 0 #FF6B6B`].join(),
     },
   },
   {

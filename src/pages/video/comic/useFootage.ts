@@ -3,6 +3,7 @@ import { megabyte, uploadFile } from '@/media/upload'
 import { askRecord, askService } from '@/service/askService'
 import { ApiError } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
+import { mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
 import { wasCancelled } from '@/shell/failure'
@@ -30,36 +31,59 @@ const limit = 600_000
 /** The clips for a narration: the tenant's and the user's own, and the one that is chosen. */
 export function useFootage(form: ComicForm) {
   const user = useUserStore()
-  const listOf = (method: string, parameters: () => object) =>
-    reactive(
-      usePagedList<Footage>(async () => {
-        const rows = rowsOf(await askService(method, { page: 1, ...parameters() }))
-        const clips = rows.map(({ id, title, video_url, cover_url, duration, source }) => ({
-          id: asText(id),
-          title: asText(title),
-          url: siteConfig.fullUrl(asText(video_url)),
-          cover: siteConfig.fullUrl(asText(cover_url)),
-          seconds: asNumber(duration),
-          isOwn: asNumber(source) === 2,
-        }))
-        return { list: clips.filter(({ id }) => id) }
-      }, 200),
-    )
-  const offered = listOf('AiComic.getMaterials', () => ({ size: 2 * form.scene_count, material_source: 1 }))
-  const own = listOf('AiComic.getMyMaterials', () => ({ size: 50 }))
+  const clipsOf = async (method: string, parameters: object): Promise<Footage[]> => {
+    const rows = rowsOf(await askService(method, { page: 1, ...parameters }))
+    const clips = rows.map(({ id, title, video_url, cover_url, duration, source }) => ({
+      id: asText(id),
+      title: asText(title),
+      url: siteConfig.fullUrl(asText(video_url)),
+      cover: siteConfig.fullUrl(asText(cover_url)),
+      seconds: asNumber(duration),
+      isOwn: asNumber(source) === 2,
+    }))
+    return clips.filter(({ id }) => id)
+  }
+  const listOf = (load: () => Promise<Footage[]>) =>
+    reactive(usePagedList<Footage>(async () => ({ list: await load() }), 200))
+  const offered = listOf(() =>
+    clipsOf('AiComic.getMaterials', { size: 2 * form.scene_count, material_source: 1 }),
+  )
+  // Visitors have none, but a login that has just ended takes no clip away.
+  const own: ReturnType<typeof listOf> = listOf(async () =>
+    user.hasLogin() ? clipsOf('AiComic.getMyMaterials', { size: 50 }) : own.items,
+  )
   const all = computed(() => [...own.items, ...offered.items])
 
   async function load() {
     if (form.mode !== 'mix') return
-    await Promise.all([offered.reload(), user.hasLogin() && own.reload()])
+    await Promise.all([offered.reload(), own.reload()])
     form.material ||= all.value[0]?.id ?? ''
   }
   onPageShow(load)
   const isThere = ({ state }: { state: string }) => state === 'ready' || state === 'empty'
   watchEffect(() => {
     const isGone = form.material !== '' && !all.value.some(({ id }) => id === form.material)
-    if (isGone && isThere(offered) && (isThere(own) || !user.hasLogin())) form.material = ''
+    if (isGone && isThere(offered) && isThere(own)) form.material = ''
   })
+
+  /** Adds an uploaded clip to the user's own and answers its id. Where the answer tells none, the list does. */
+  async function save(video_url: string): Promise<string> {
+    const cover_url = `${video_url}?x-oss-process=video/snapshot,t_1000,f_jpg,w_400,m_fast`
+    const clip = { video_url, cover_url, title: '我的素材', style: '通用', source: 2 }
+    const answer = await askRecord('AiComic.saveMaterial', clip, { verb: 'post' }).catch((error) => {
+      if (mayHaveRun(error)) return { id: '' }
+      throw error
+    })
+    const id = asText(answer.id)
+    await own.reload()
+    const saved = own.items.find((item) => (id ? item.id === id : item.url === video_url))
+    if (!saved && !id) throw new ApiError('上传失败，请重试')
+    if (!saved) {
+      const { title } = clip
+      own.items = [{ id, title, url: video_url, cover: cover_url, seconds: 0, isOwn: true }, ...own.items]
+    }
+    return saved?.id ?? id
+  }
 
   /** Percent; undefined while nothing is on its way. */
   const progress = ref<number>()
@@ -75,13 +99,7 @@ export function useFootage(form: ComicForm) {
       const onProgress = (percent: number) => (progress.value = Math.min(99, percent))
       const { signal } = guard
       const video_url = await uploadFile(path, 'video', { folder: '', onProgress, signal, timeout: limit })
-      const cover_url = `${video_url}?x-oss-process=video/snapshot,t_1000,f_jpg,w_400,m_fast`
-      const clip = { video_url, cover_url, title: '我的素材', style: '通用', source: 2 }
-      const { id } = await askRecord('AiComic.saveMaterial', clip, { verb: 'post' })
-      await own.reload()
-      // Without an id in the answer the list tells.
-      const saved = own.items.find((item) => (id ? item.id === asText(id) : item.url === video_url))
-      if (saved) form.material = saved.id
+      form.material = await save(video_url)
       uiKit.toast('上传成功')
     } catch (error) {
       if (guard.signal.aborted) uiKit.toast('上传超时，请重试')
@@ -101,8 +119,12 @@ export function useFootage(form: ComicForm) {
     try {
       await askService('AiComic.deleteMaterial', { id }, { verb: 'post' })
     } catch (error) {
-      showFailure(error, '删除失败')
-      if (!(error instanceof ApiError && error.isAnswerLost)) return false
+      // It may be gone all the same, which the list tells.
+      if (mayHaveRun(error)) await own.reload()
+      if (!mayHaveRun(error) || own.hasFailed || own.items.some((item) => item.id === id)) {
+        showFailure(error, '删除失败')
+        return false
+      }
     }
     own.items = own.items.filter((item) => item.id !== id)
     if (form.material === id) form.material = ''
