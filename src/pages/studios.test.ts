@@ -96,6 +96,11 @@ const given: Record<string, Form> = {
   'pages/video/create': ofModel,
   'pages/video/shortStory': ofModel,
   'pages/image/index': { usage: 1 },
+  'pages/video/comic': {
+    prompt: '夕阳下的帆船驶过金色海面。'.repeat(5),
+    voice: { voice_id: 'voice_zhenren_1' },
+    material: '1',
+  },
 }
 
 /** What a tap orders as the options stand, once all else is filled in. */
