@@ -302,6 +302,6 @@ export function addDrama(account: Account) {
       error: _originalIdx === 3 ? '任务失败: 模型繁忙，生成超时' : '',
     })),
   }
-  Object.assign(drama, { step: 2, status: 'shots_generated', savedAt: timeOf(account.client) })
+  Object.assign(drama, { versions: 1, step: 2, status: 'shots_generated', savedAt: timeOf(account.client) })
   job.deleted = false
 }

@@ -133,7 +133,8 @@ export async function pay(
   } catch (error) {
     await giveBack(charge)
     if (!mayHaveRun(error)) throw error
-    throw new ApiError('没有收到服务器的答复，积分会退回，请重试')
+    const { originalError } = error
+    throw new ApiError('没有收到服务器的答复，积分会退回，请重试', { originalError })
   }
   forget(charge)
   return true

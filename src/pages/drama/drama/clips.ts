@@ -4,6 +4,7 @@ import { apiClient, ApiError } from '@/service/http'
 import { failureText, showFailure } from '@/service/showFailure'
 import { createTask, mayHaveRun } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
+import { events } from '@/shell/events'
 import { wasCancelled } from '@/shell/failure'
 import { useFollowedParts } from '@/studio/workbench/useFollowedParts'
 import { uiKit } from '@/utils/uiKit'
@@ -45,6 +46,8 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
   const idle = { generating: false, _localPoll: false, taskId: '', _submitTime: 0, _transferFails: 0 }
   function fail(shot: Shot, error: string) {
     Object.assign(shot, idle, { error })
+    // The service gives back what a failed job has cost.
+    events.emit('points:changed')
     void desk.save()
   }
   function keep(shot: Shot, url: string, tail = '') {

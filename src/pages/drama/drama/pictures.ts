@@ -138,9 +138,8 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
         dialogs.toast({ title: error.message || '角色描述未通过内容审核，请修改后重试', duration: 2500 })
       else if (isTooOften(reason)) uiKit.toast(`提交太频繁了，请稍等片刻再重试${item.name}`)
       else showFailure(error, '请稍后重试', `${item.name} ${words}提交失败: `)
-      if (!(error instanceof ModerationError) && !pictureOf(item))
-        change(item, { imageTaskStatus: 'FAILED', imageTaskId: '', _failReason: '提交失败' })
-      return true
+      // Its points came back, or were never taken: the next try is no free one. Without a network none would succeed.
+      return !(error instanceof ApiError && error.originalError)
     } finally {
       leaving.delete(keyOf(item))
     }
@@ -199,7 +198,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
     const waiting = all().filter((item) => !pictureOf(item) && !isBusy(item))
     if (!waiting.length) return uiKit.toast('全部资产已就绪')
     if (!(await makeEach(waiting))) return
-    const failed = all().filter((item) => hasFailed(item) && !pictureOf(item))
+    const failed = all().filter((item) => !pictureOf(item) && !isBusy(item))
     if (!failed.length) return uiKit.toast('全部资产已提交生成')
     const names = failed.slice(0, 3).map(({ name }) => name)
     const more = failed.length > 3 ? ' 等' : ''
