@@ -100,7 +100,10 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       hold.letGo()
       desk.note('sent')
     })
-    if (!outcome.lost.length) desk.note('')
+    if (!outcome.lost.length) {
+      if (outcome.taken.length) desk.noteOrdered()
+      desk.note('')
+    }
     desk.refreshAccount()
     // The user may be back on the same page, which then shows its own balance.
     if (hasLeft) events.emit('points:changed')

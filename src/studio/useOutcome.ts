@@ -23,6 +23,8 @@ export interface OrderingPage<Form extends StudioForm> {
   refreshAll(): Promise<unknown>
   /** Keeps how far the submit got, for a reload. */
   note(stage: Stage): void
+  /** The service has what the form holds now. */
+  noteOrdered(): void
   /** Lets the form wait for the user's next visit. */
   keepForm(): void
   finish?(task: Task): unknown
@@ -130,7 +132,10 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     const unknown = result ? '网络中断，没有收到结果，但积分可能已扣除' : '网络中断，任务可能已提交'
     const begin = taken ? `${taken} 个任务已提交，其余没有收到结果` : unknown
     const content = works ? `${begin}，请先到作品中查看` : `${begin}，请先查看积分明细，再决定是否重试`
-    if (hasLeft) return dialogs.toast({ title: content, duration: 3000 })
+    if (hasLeft) {
+      desk.note('')
+      return dialogs.toast({ title: content, duration: 3000 })
+    }
     const { confirm } = await dialogs.modal({
       title: '提交结果未知',
       content,

@@ -402,7 +402,7 @@ it('the same order is sent again after a lost answer only when the user says so'
   modal.mockResolvedValue({ confirm: true, text: '' })
 })
 
-it('whoever is sent to the works for a lost answer finds their form again, once', async () => {
+it('whoever is sent to the works for a lost answer finds their form again', async () => {
   answer({ 'Video.Submit': new ShellFailure('request', 'timeout') })
   await open()
   state.form.images = ['https://a.b/1.png']
@@ -410,10 +410,83 @@ it('whoever is sent to the works for a lost answer finds their form again, once'
   await vi.waitFor(() => expect(pageStack.top?.route).toBe('pages/works/index'))
   await open()
   expect(state.form.images).toHaveLength(1)
-  await pageStack.back()
-  await nextTick()
-  await open()
-  expect(state.form.images).toHaveLength(0)
+})
+
+describe('whoever leaves a studio and comes back', () => {
+  async function comeBack() {
+    await pageStack.back()
+    await nextTick()
+    await open()
+  }
+
+  it('finds what they have typed or changed, time and again', async () => {
+    await open()
+    Object.assign(state.form, { prompt: '海边的猫', size: '1080p' })
+    for (const _ of [1, 2]) {
+      await comeBack()
+      expect(state.form).toMatchObject({ prompt: '海边的猫', size: '1080p' })
+    }
+    state.form.prompt = ''
+    await comeBack()
+    expect(state.form.prompt).toBe('')
+  })
+
+  it('does not find what another page has filled in, but what they had typed before', async () => {
+    await open()
+    state.form.images = ['https://a.b/own.png']
+    await pageStack.back()
+    await nextTick()
+    handOffs.write(
+      '$promptTemplate',
+      { prompt: '模板', image_url: 'https://a.b/1.png' },
+      '/pages/demo/studio',
+    )
+    await open()
+    expect(state.form.images).toEqual(['https://a.b/1.png'])
+    storage.remove('demo_user_prefs')
+    await comeBack()
+    expect(state.form).toMatchObject({ prompt: '', images: ['https://a.b/own.png'] })
+  })
+
+  it.each([
+    { when: 'it was ordered', reply: success({ task_id: 7 }), isEarly: false, images: 0 },
+    { when: 'it was ordered after they had left', reply: success({ task_id: 7 }), isEarly: true, images: 0 },
+    { when: 'it was refused', reply: refuse(500, '排队已满'), isEarly: false, images: 1 },
+    { when: 'it was refused after they had left', reply: refuse(500, '排队已满'), isEarly: true, images: 1 },
+  ])('finds $images pictures when $when', async ({ reply, isEarly, images }) => {
+    const { wait, release } = held(reply)
+    answer({ 'Video.Submit': wait })
+    await open()
+    Object.assign(state.form, { prompt: '海边的猫', images: ['https://a.b/own.png'] })
+    state.submit()
+    await vi.waitFor(() => expect(isSent()).toBe(true))
+    if (!isEarly) {
+      release()
+      await vi.waitFor(() => expect(state.isBusy).toBe(false))
+    }
+    await pageStack.back()
+    await nextTick()
+    release()
+    await new Promise((resolve) => setTimeout(resolve, 20))
+    await open()
+    expect(state.form.images).toHaveLength(images)
+  })
+
+  it('finds nothing of another user, nor of one who has signed out', async () => {
+    const user = useUserStore()
+    user.setUserInfo({ id: 1 })
+    await open()
+    state.form.images = ['https://a.b/own.png']
+    await pageStack.back()
+    await nextTick()
+    user.clearUserInfo()
+    await open()
+    expect(state.form.images).toHaveLength(0)
+    user.setToken('me')
+    user.setUserInfo({ id: 1 })
+    await comeBack()
+    expect(state.form.images).toHaveLength(1)
+  })
 })
 
 it('points that were bought on another phone count', async () => {

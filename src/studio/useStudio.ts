@@ -49,6 +49,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   const { prices, load, renew, quoteFor, isQuoteAwaited, askQuote } = usePrices(studio, form)
   const memory = useMemory(studio.remembers, form)
   const kept = useKeptForm(form)
+  kept.keepWhenLeft()
   const job = computed(() => studio.job(form, prices.value, quoteFor(form)))
 
   async function refreshAccount() {
@@ -81,13 +82,14 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     refreshAccount,
     refreshAll: () => Promise.all([refreshAccount(), renew()]),
     note: kept.note,
+    noteOrdered: kept.noteOrdered,
     keepForm: kept.keepForNextVisit,
     finish: own.finish,
     follow: own.follow,
     offerInstead: own.offerInstead,
   })
 
-  const fill = (left: Fields) => fillFrom(left, form, studio)
+  const fill = (left: Fields) => kept.asGiven(() => fillFrom(left, form, studio))
   function takeHandOffs() {
     const template = handOffs.take('$promptTemplate', page) as PromptTemplateItem | undefined
     if (template && studio.takes?.gated) {
@@ -99,12 +101,12 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     if (work) fill(work)
   }
 
-  const settle = () => studio.settle?.(form, prices.value, quoteFor(form))
+  const settle = () => kept.asGiven(() => studio.settle?.(form, prices.value, quoteFor(form)))
   watchEffect(settle)
   function adapt() {
     // The user may have typed in the meantime.
     memory.saveChange()
-    studio.adapt?.(form, prices.value)
+    kept.asGiven(() => studio.adapt?.(form, prices.value))
     settle()
     memory.takeAsGiven()
   }
@@ -113,12 +115,12 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   onPageLoad((query) => {
     appFlags.$loginPopupDisabled = true
     void load()
-    memory.restore()
-    // A work that is made again must not get pictures and copies of what waits here.
-    const isAgain = handOffs.read('$remakeData', page) !== undefined
-    const stage = isAgain ? kept.restoreOwn() : kept.restore()
+    kept.asGiven(memory.restore)
+    // A work that is made again, or a template, must not get pictures and copies of what waits here.
+    const isGiven = [handOffs.read('$remakeData', page), handOffs.read('$promptTemplate', page)].some(Boolean)
+    const stage = isGiven ? kept.restoreOwn() : kept.restore()
     if (stage === undefined) {
-      studio.takes?.query?.(form, query)
+      kept.asGiven(() => studio.takes?.query?.(form, query))
       takeHandOffs()
     }
     memory.takeAsGiven()

@@ -1,4 +1,4 @@
-import { onUnmounted, watch } from 'vue'
+import { onUnmounted, toRaw, unref, watch } from 'vue'
 import { useUserStore } from '@/service/user'
 import { onPageHide, usePage } from '@/shell/pages/hooks'
 import { visitStorage } from '@/shell/storage'
@@ -13,6 +13,14 @@ const isGone = (value: unknown): boolean =>
     ? !asText(value.url).startsWith('http') && Object.values(value).some(isGone)
     : asText(value).startsWith('blob:')
 
+const isEmpty = (value: unknown) => value == null || value === '' || (Array.isArray(value) && !value.length)
+
+/** Read past Vue, so that whoever asks does not follow each field. */
+const textsOf = (form: object): Record<string, string | undefined> =>
+  Object.fromEntries(
+    Object.entries(toRaw(form)).map(([field, value]) => [field, JSON.stringify(unref(value))]),
+  )
+
 /**
  * Phones drop pages in the background. A half-filled form lies in the browser tab's storage for as long as its page
  * lives, and comes back after a reload, to the same user. What a visitor has typed goes to whoever signs in.
@@ -25,30 +33,62 @@ export function useKeptForm<Form extends object>(form: Form) {
   let stage: Stage = ''
   let waiting: ReturnType<typeof setTimeout> | undefined
 
+  /** Each field as the app has filled it in, by a default, a template or a work. All else is the user's own. */
+  let given = textsOf(form)
+  const ownFields = () => {
+    const now = textsOf(form)
+    return Object.keys(now).filter((field) => now[field] !== given[field])
+  }
+
   let hasEnded = false
+  let waitsWhenLeft = false
   /** The first account that was signed in while the page lived. */
   let owner = user.account
 
   function save() {
     clearTimeout(waiting)
-    if (!hasEnded) visitStorage.set(key, { form, stage, owner })
+    if (!hasEnded) visitStorage.set(key, { form, stage, owner, own: ownFields() })
   }
   function note(newStage: Stage) {
     stage = newStage
     save()
+    if (hasEnded) leave()
   }
+  /** What the app fills in by itself is no change of the user's. What was theirs stays so, even if it is mended. */
+  function asGiven(fill: () => unknown) {
+    const own = ownFields()
+    fill()
+    const now = textsOf(form)
+    for (const field of own) now[field] = given[field]
+    given = now
+  }
+  /** What the service has taken waits for nobody. */
+  const noteOrdered = () => void (given = textsOf(form))
 
   /** The app itself leads the user elsewhere, and what they have typed waits for their next visit. */
-  const keepForNextVisit = () => visitStorage.set(nextKey, { form, owner })
+  const keepForNextVisit = () => visitStorage.set(nextKey, { form, owner, own: ownFields() })
+  /** From now on, what is the user's own waits for their next visit, however they leave. */
+  const keepWhenLeft = () => void (waitsWhenLeft = true)
+  function leave() {
+    const own = ownFields().filter((field) => !isEmpty(form[field as keyof Form]))
+    // An order that is on its way may still succeed.
+    if (!waitsWhenLeft || stage === 'sent' || !own.length) return
+    const left = asRecord(visitStorage.get(nextKey))
+    const others = asText(left.owner) === owner ? asRecord(left.form) : {}
+    const values = Object.fromEntries(own.map((field) => [field, form[field as keyof Form]]))
+    visitStorage.set(nextKey, { form: { ...others, ...values }, owner })
+  }
 
   /** After a reload: fills the form; answers how far its submit got, or nothing when this is a new visit. */
   const restoreOwn = () => fillFrom(asRecord(visitStorage.get(key)))
   /** The same, and a new visit gets what waits for it. */
   function restore(): Stage | undefined {
-    const left = visitStorage.get(nextKey)
-    visitStorage.remove(nextKey)
     const stage = restoreOwn()
-    if (stage === undefined) fillFrom(asRecord(left))
+    const left = asRecord(visitStorage.get(nextKey))
+    // Its user has signed out, and may come back.
+    if (left.owner && left.owner === user.OWNER && !user.isOwner) return stage
+    visitStorage.remove(nextKey)
+    if (stage === undefined) fillFrom(left)
     return stage
   }
   function fillFrom(kept: Fields): Stage | undefined {
@@ -68,6 +108,9 @@ export function useKeptForm<Form extends object>(form: Form) {
       ]),
     )
     Object.assign(form, values)
+    const texts = textsOf(form)
+    const isOwn = (field: string) => !Array.isArray(kept.own) || kept.own.includes(field)
+    for (const field of Object.keys(values)) if (!isOwn(field)) given[field] = texts[field]
     return (stage = asText(kept.stage) as Stage)
   }
 
@@ -94,6 +137,7 @@ export function useKeptForm<Form extends object>(form: Form) {
     clearTimeout(waiting)
     hasEnded = true
     visitStorage.remove(key)
+    leave()
   })
-  return { restore, restoreOwn, note, keepForNextVisit }
+  return { restore, restoreOwn, note, asGiven, noteOrdered, keepForNextVisit, keepWhenLeft }
 }
