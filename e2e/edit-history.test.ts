@@ -11,6 +11,7 @@ test('a finished edit plays, and the way back leads to the editor', async ({ pag
   await expect.poll(() => video.evaluate((player: HTMLVideoElement) => player.readyState)).toBeGreaterThan(0)
   await page.locator('.shell-page', { has: video }).getByRole('button', back).click()
   await expect(video).toHaveCount(0)
+  await page.waitForTimeout(500) // A second tap in a hurry would belong to the player.
   await page.getByRole('button', back).click()
   await expect(page).toHaveURL(/videoEdit$/)
 })

@@ -141,7 +141,9 @@ test('a double tap does not press the page that it leads to', async ({ page, acc
   await page.goto('/h5/#/pages/image/banana')
   await page.goto('/h5/#/pages/bill/order')
   await page.goto('/h5/#/pages/bill/point')
-  const back = (await onTop(page).getByRole('button', { name: '返回' }).boundingBox())!
+  const button = onTop(page).filter({ hasText: '我的积分' }).getByRole('button', { name: '返回' })
+  await button.click({ trial: true })
+  const back = (await button.boundingBox())!
   await page.touchscreen.tap(back.x + 10, back.y + 10)
   await expect(page).toHaveURL(/bill\/order$/)
   await page.touchscreen.tap(back.x + 14, back.y + 12)

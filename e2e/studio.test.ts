@@ -81,7 +81,7 @@ test.describe('a studio whose copies are sent together', () => {
     await expect(page.getByRole('textbox', { name: '图片描述' })).toHaveValue('海边的猫')
   })
 
-  test('a reload brings back a half-filled form, and a new visit begins afresh', async ({ page }) => {
+  test('a reload brings back a half-filled form, and so does a new visit', async ({ page }) => {
     await prompt(page).fill('海边的猫')
     await page.getByRole('radio', { name: '2张' }).check()
     await page.reload()
@@ -89,7 +89,8 @@ test.describe('a studio whose copies are sent together', () => {
     await expect(page.getByRole('radio', { name: '2张' })).toBeChecked()
 
     await openAnew(page, banana)
-    await expect(prompt(page)).toHaveValue('')
+    await expect(prompt(page)).toHaveValue('海边的猫')
+    await expect(page.getByRole('radio', { name: '2张' })).toBeChecked()
   })
 
   test('a reload behind “生成成功” does not offer the paid job again', async ({ page, account }) => {

@@ -9,6 +9,7 @@ import { useUserStore } from '@/service/user'
 import { pageStack } from '@/shell/pages'
 import { providePage } from '@/shell/pages/hooks'
 import { fillFrom, type Job, type Studio } from '@/studio/studio'
+import { visitStorage } from '@/shell/storage'
 import type { StudioState } from '@/studio/useStudio'
 import type { WorkItem } from '@/works/records'
 import { remakeOf } from '@/works/remake'
@@ -46,6 +47,7 @@ async function open(route: string): Promise<Opened | undefined> {
   const { default: Page } = await routes[route]!.page!()
   app?.unmount()
   opened = undefined
+  visitStorage.keys().forEach(visitStorage.remove) // All of them lie on one page here.
   app = createApp({ setup: () => (providePage(pageStack.top!), () => h(Page)) }).use(getActivePinia()!)
   app.mount(place)
   return opened

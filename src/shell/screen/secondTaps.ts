@@ -1,29 +1,35 @@
-import { pageStack } from '../pages'
-
-/** Longer than a finger takes for a double tap, in milliseconds, and wider than it strays, in pixels. */
+/** Milliseconds in which nobody has seen yet that another page has come, and pixels that a hasty finger strays. */
 const haste = 450
 const reach = 32
 
-/** The second half of a double tap belongs to the page that the first half has left, so the next page never gets it. */
+/**
+ * Whoever taps twice, or again because nothing happens, means the page that they saw. When another one comes into view
+ * meanwhile, it does not get the second tap, but one in another place or a moment later.
+ */
 export function dropSecondTaps() {
-  let last = { time: -Infinity, x: 0, y: 0, pageId: '' }
+  let shown: object | undefined
+  let shownSince = 0
+  let last = { x: NaN, y: NaN, page: shown }
 
-  const isSecond = ({ timeStamp, clientX, clientY }: MouseEvent) =>
-    timeStamp - last.time < haste &&
-    Math.hypot(clientX - last.x, clientY - last.y) < reach &&
-    last.pageId !== pageStack.top?.id
+  const isSecond = ({ clientX, clientY }: MouseEvent) =>
+    last.page !== shown &&
+    performance.now() - shownSince < haste &&
+    Math.hypot(clientX - last.x, clientY - last.y) < reach
 
   function onTap(event: MouseEvent) {
     if (!event.detail) return // Pressed with a key, or by the app.
     if (isSecond(event)) {
       event.preventDefault()
       event.stopImmediatePropagation()
-    } else if (event.type === 'click') {
-      const { timeStamp: time, clientX: x, clientY: y } = event
-      last = { time, x, y, pageId: pageStack.top?.id ?? '' }
-    }
+    } else if (event.type === 'click') last = { x: event.clientX, y: event.clientY, page: shown }
   }
   // The first of the two would give a text field the focus.
   window.addEventListener('mousedown', onTap, { capture: true })
   window.addEventListener('click', onTap, { capture: true })
+
+  return function notePage(page: object | undefined) {
+    if (page === shown) return
+    shown = page
+    shownSince = performance.now()
+  }
 }

@@ -17,21 +17,15 @@ async function move(page: LivePage, isLeaving: boolean) {
     .finished.catch(() => undefined)
 }
 
-/** Within so many milliseconds, a second tap belongs to the one that has opened the page. */
-const doubleTap = 350
-
 /** Moves the page on top in when it has opened, and out when it was closed. */
 export function usePageMotion() {
   /** Until the new page stands, the one beneath stays visible. */
   const arriving = shallowRef<LivePage>()
-  /** It takes no taps yet: its main button may lie where the user has just tapped, and could be paid for. */
-  const untouchable = shallowRef<LivePage>()
   /** Closed, but still seen. */
   const leaving = shallowReactive(new Set<LivePage>())
 
   async function enter(page: LivePage) {
-    arriving.value = untouchable.value = page
-    setTimeout(() => untouchable.value === page && (untouchable.value = undefined), doubleTap)
+    arriving.value = page
     await nextTick()
     await move(page, false)
     if (arriving.value === page) arriving.value = undefined
@@ -51,5 +45,5 @@ export function usePageMotion() {
     if (pageStack.motion.value === 'pop' && !now.includes(old)) void leave(old)
   }
 
-  return { arriving, untouchable, leaving, animate }
+  return { arriving, leaving, animate }
 }
