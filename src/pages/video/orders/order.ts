@@ -57,7 +57,8 @@ export function orderJob<Form extends StudioForm & OrderForm>(
   return {
     price: usage ? usageCost(cost, config).point : 0,
     checks: [hasPoints],
-    request,
+    // The studio tells why an order was refused.
+    request: { ...request, silent: true },
     loading: '任务创建中...',
     success: { toast: '任务创建成功', ending: 'works' },
     works: { nav: 'works', delay: 300 },

@@ -71,7 +71,7 @@ export const actor = defineStudio({
         const at = part ? part.start * 1000 : undefined
         const own = type === kinds.picture ? url : stillUrl(url, { width: 800, at })
         const body = { url, name: name.trim(), start: '', end: '', ...part, cover: cover || own, type }
-        return { method: 'Role/add', body: task_id ? { ...body, task_id } : body }
+        return { method: 'Role/add', body: task_id ? { ...body, task_id } : body, silent: true }
       },
       loading: '添加中...',
       success: { toast: '添加成功', ending: 'page' },
