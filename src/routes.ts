@@ -174,8 +174,8 @@ export const routes: Record<string, RouteSettings> = {
   'pages/video/video-sales': {},
   'pages/video/product-note': {},
   'pages/video/kelingMix': {},
-  'pages/video/medical-process': {},
-  'pages/video/slim-process': {},
+  'pages/video/medical-process': { page: () => import('./pages/video/medical-process.vue') },
+  'pages/video/slim-process': { page: () => import('./pages/video/slim-process.vue') },
   'pages/geo/index': {},
   'pages/geo/history': {},
 

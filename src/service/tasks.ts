@@ -18,6 +18,8 @@ export interface TaskRequest {
   shortCode?: number
   /** The job can be followed by its id alone: an answer without one is a refusal. */
   needsId?: boolean
+  /** The answer's own `ret` of 0 is a success, too. */
+  takesZero?: boolean
   /** Runs right before the job leaves the phone, after the check of its words. Throwing stops it. */
   onLeave?: () => void
 }
@@ -33,11 +35,12 @@ const notEnough = 402
 
 /** Submits one paid job. */
 export async function createTask(request: TaskRequest): Promise<Task> {
-  const { method, verb = 'post', body, shortCode = notEnough, needsId, ...options } = request
+  const { method, verb = 'post', body, shortCode = notEnough, needsId, takesZero, ...options } = request
   const { code, ret, msg, data } = await apiClient[verb](method, body, { ...options, paid: true }).catch(
     explain,
   )
-  if (ret !== 200) throw new ApiError(msg, { ret: ret === shortCode ? notEnough : ret || code, data })
+  if (ret !== 200 && !(takesZero && ret === 0))
+    throw new ApiError(msg, { ret: ret === shortCode ? notEnough : ret || code, data })
   const answer = asRecord(data)
   const ids = [answer.search_id, answer.task_id, asRecord(answer.data).task_id, answer.id]
   const id = ids.map(asText).find(Boolean) ?? ''

@@ -33,6 +33,8 @@ export interface AppEvents {
   hideTabBar: boolean
   'complaint:read': { id: number | string }
   'points:changed': void
+  /** The service has taken something that the works show. */
+  'works:added': void
   /** An order that was still open. `type` is 1 for a membership and 2 for points. */
   'order:paid': { order: Record<string, unknown>; type: 1 | 2 }
   /** A new copy text stands in place of the last one. */

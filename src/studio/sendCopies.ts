@@ -26,14 +26,16 @@ const isExpired = (error: unknown) => error instanceof ApiError && error.isLogin
  * before a copy leaves the phone, and stops it by throwing.
  */
 export async function sendCopies(
-  { grouped, ...request }: PaidRequest,
+  { grouped, onTaken, ...request }: PaidRequest,
   { copies = 1, sends = 'together', price = 0 }: Pick<Job, 'copies' | 'sends' | 'price'>,
   onLeave: () => void = () => undefined,
 ): Promise<Outcome> {
   const marksOf = newBatch()
-  const send: Send = (copy, silent = request.silent) => {
+  const send: Send = async (copy, silent = request.silent) => {
     const body = grouped ? { ...request.body, ...marksOf(copy) } : request.body
-    return createTask({ ...request, body, silent, onLeave })
+    const task = await createTask({ ...request, body, silent, onLeave })
+    onTaken?.(task)
+    return task
   }
   if (sends === 'together') return sendTogether(send, copies)
   if (sends === 'oneByOne') return sendInTurn(send, copies)

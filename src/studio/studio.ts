@@ -1,5 +1,6 @@
 import { type PriceList, roundPoints } from '@/points/points'
 import type { ExplainedRefusal } from '@/service/explainedRefusals'
+import type { Task } from '@/service/tasks'
 import type { Query } from '@/shell/pages'
 import { isVideoUrl } from '@/utils/mediaUrl'
 import { asText, type Fields } from '@/utils/values'
@@ -98,6 +99,11 @@ export interface Job<Form extends StudioForm = StudioForm> {
   request: PaidRequest | ((signal: AbortSignal) => Promise<PaidRequest>)
   /** What covers the page meanwhile. */
   loading?: string
+  /**
+   * The page is free again once the order has left the phone, and only the button waits for the answer. What the user
+   * types meanwhile belongs to the next order.
+   */
+  leavesPageOpen?: boolean
   success?: Success<Form>
   /** Where the result will be; none when no list shows it. */
   works?: WorksTarget & { delay?: number }
@@ -152,6 +158,10 @@ export interface PaidRequest {
   grouped?: boolean
   /** An answer without a task id is a refusal. */
   needsId?: boolean
+  /** The answer's own `ret` of 0 is a success, too. */
+  takesZero?: boolean
+  /** Called as soon as the service has taken the job, wherever the user is by then. */
+  onTaken?: (task: Task) => void
 }
 
 /** How the user hears that the job was taken. */

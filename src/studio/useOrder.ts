@@ -65,7 +65,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     try {
       const options = { page, cancelled: '已取消提交' }
       const order = await withLoading(job.loading ?? '提交中...', (hold) => place(hold, said.value), options)
-      if (order) await tell(order.outcome, order.job)
+      if (order) await tell(await order.outcome, order.job, order.form)
     } catch (error) {
       // What must be done before the order can refuse it for the same reason.
       if (isShortOfPoints(error)) await tellShortage(error)
@@ -92,22 +92,33 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     if (!(await agreesTo(total, promised)) || !(await lostForm.mayGo())) return undefined
 
     const request = typeof job.request === 'function' ? await job.request(hold.signal) : job.request
+    const ordered: Form = JSON.parse(JSON.stringify(form))
     let isOnItsWay = false
-    const outcome = await sendCopies(request, job, () => {
+    let letPageGo = () => {}
+    const departure = new Promise<void>((resolve) => (letPageGo = resolve))
+    const outcome = sendCopies(request, job, () => {
       // The other copies follow, wherever the user is by then.
       if (!isOnItsWay) stopIfCancelled()
       isOnItsWay = true
       hold.letGo()
       desk.note('sent')
+      if (!job.leavesPageOpen) return
+      // The answer may be lost after the user has changed the form.
+      lostForm.note()
+      letPageGo()
+    }).then((outcome) => {
+      if (!outcome.lost.length) {
+        if (outcome.taken.length) desk.noteOrdered()
+        desk.note('')
+        if (job.leavesPageOpen) lostForm.forget()
+      }
+      desk.refreshAccount()
+      // The user may be back on the same page, which then shows its own balance.
+      if (hasLeft) events.emit('points:changed')
+      return outcome
     })
-    if (!outcome.lost.length) {
-      if (outcome.taken.length) desk.noteOrdered()
-      desk.note('')
-    }
-    desk.refreshAccount()
-    // The user may be back on the same page, which then shows its own balance.
-    if (hasLeft) events.emit('points:changed')
-    return { job, outcome }
+    await Promise.race([departure, outcome])
+    return { job, outcome, form: ordered }
   }
 
   async function passes(checks: (Check | string | false | undefined)[], total: number | undefined) {

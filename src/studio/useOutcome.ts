@@ -53,7 +53,8 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
   let hasLeft = false
   onUnmounted(() => (hasLeft = true))
 
-  async function tell({ taken, lost, refused }: Outcome, job: Job<Form>) {
+  /** `ordered` is the form as it was sent. */
+  async function tell({ taken, lost, refused }: Outcome, job: Job<Form>, ordered: Form) {
     const [task] = taken
     if (lost.length) return tellLost(job, taken.length)
     if (!task) return tellRefusal(refused[0], job)
@@ -70,7 +71,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     if (hasGoneBack && !(refused.length && words)) words = submitted
 
     if (words) dialogs.toast({ title: words, duration: 2500 })
-    if (!hasGoneBack && (!refused.length || typeof partly === 'function')) await end(job, task)
+    if (!hasGoneBack && (!refused.length || typeof partly === 'function')) await end(job, task, ordered)
   }
 
   function reportToAssistant({ report }: Job<Form>, { answer }: Task, task_id: string) {
@@ -106,13 +107,15 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
   }
 
   /** The button stays busy until the outcome is in view: another tap would pay again. */
-  async function end({ success: words = {}, works }: Job<Form>, task: Task) {
+  async function end(job: Job<Form>, task: Task, ordered: Form) {
+    const { success: words = {}, works, leavesPageOpen } = job
     const { ending = 'popup' } = words
     if (ending === 'page') return desk.finish?.(task)
     if (ending === 'works' && works) {
       await new Promise((resolve) => setTimeout(resolve, works.delay ?? 800))
       return openWorks({ refresh: true, ...works })
     }
+    if (leavesPageOpen) empty(words, ordered)
     desk.note('taken')
     tellSuccess(words, task.answer)
   }
@@ -128,7 +131,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
       desk.note('')
       return dialogs.toast({ title: '网络中断，没有收到结果，请重试', duration: 3000 })
     }
-    lostForm.note()
+    if (!job.leavesPageOpen) lostForm.note()
     const unknown = result ? '网络中断，没有收到结果，但积分可能已扣除' : '网络中断，任务可能已提交'
     const begin = taken ? `${taken} 个任务已提交，其余没有收到结果` : unknown
     const content = works ? `${begin}，请先到作品中查看` : `${begin}，请先查看积分明细，再决定是否重试`
@@ -197,13 +200,21 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
   function startAnew() {
     success.isOpen = false
     desk.note('')
-    const { clears, cleared = '已清空，可继续生成' } = desk.job().success ?? {}
-    const fields = Object.entries(form).filter(([field, value]) =>
-      clears ? clears.includes(field as never) : field === 'prompt' || Array.isArray(value),
-    )
-    const empty = (value: unknown) => (Array.isArray(value) ? [] : typeof value === 'string' ? '' : null)
-    for (const [field, value] of fields) Object.assign(form, { [field]: empty(value) })
+    const { success: words = {}, leavesPageOpen } = desk.job()
+    if (!leavesPageOpen) empty(words)
+    const { cleared = '已清空，可继续生成' } = words
     if (cleared) uiKit.toast(cleared)
+  }
+
+  /** Makes room for the next order. What the user has changed since `ordered` belongs to it already. */
+  function empty({ clears }: Success<Form>, ordered: Form = form) {
+    for (const [field, value] of Object.entries(form)) {
+      const isText = field === 'prompt' || Array.isArray(value)
+      if (!(clears ? clears.includes(field as never) : isText)) continue
+      if (JSON.stringify(value) !== JSON.stringify(ordered[field as keyof Form])) continue
+      const nothing = Array.isArray(value) ? [] : typeof value === 'string' ? '' : null
+      Object.assign(form, { [field]: nothing })
+    }
   }
 
   return { success, tell, tellShortage, resume, showResults, startAnew }

@@ -1,0 +1,68 @@
+import { type PriceList, roundPoints } from '@/points/points'
+import { hasPoints } from '@/studio/checks'
+import { defineStudio } from '@/studio/studio'
+import { asNumber, asRecord } from '@/utils/values'
+import type { SeriesKind } from './kinds'
+import { orderSeries } from './order'
+import { pickSeriesStages } from './stages'
+
+/** Points for one picture. */
+function unitPrice(prices: PriceList, project: string): number {
+  const table = asRecord(prices.value([project, 'model']))
+  return asNumber(table['gpt-image-2'] ?? Object.values(table)[0], 10)
+}
+
+/** A series that is made again, or its cover, brings the words of its pictures: they describe no woman. */
+const isPicturePrompt = (prompt: string) => /当前阶段：|^小红书笔记封面图/.test(prompt)
+
+export const industryOf = ({ industries }: SeriesKind, value: string) =>
+  industries.find((industry) => industry.value === value) ?? industries[0]!
+
+/** One studio for each kind of before-and-after series. */
+export const stageSeries = (kind: SeriesKind) =>
+  defineStudio({
+    form: {
+      industry: kind.industries[0]!.value,
+      mode: 'ai' as 'ai' | 'upload',
+      prompt: '',
+      photo: [] as string[],
+      ratio: '9:16',
+      count: 5,
+      stages: pickSeriesStages(kind.industries[0]!.stages, 5),
+    },
+    projects: [kind.project],
+    takes: {
+      given(form, { prompt }) {
+        if (prompt && !isPicturePrompt(prompt)) form.prompt = prompt
+      },
+    },
+
+    job({ industry, mode, prompt, photo: [photo = ''], ratio, stages }, prices) {
+      const isUpload = mode === 'upload'
+      return {
+        // The cover costs as much as a stage.
+        price: roundPoints(unitPrice(prices, kind.project) * (stages.length + 1)),
+        checks: [
+          !isUpload && !prompt.trim() && '请输入基准形象描述，或切换到「上传图片」',
+          isUpload && !photo && '请上传基准形象照片',
+          hasPoints,
+        ],
+        // The first picture may take a minute and a half.
+        leavesPageOpen: true,
+        request: async () =>
+          orderSeries({
+            kind,
+            industry: industryOf(kind, industry),
+            description: prompt.trim(),
+            photo: isUpload ? photo : '',
+            ratio,
+            stages,
+          }),
+        success: {
+          text: '整组过程图已提交，预计需要几分钟完成。可前往作品页「图文」查看进度。',
+          clears: ['prompt', 'photo'],
+        },
+        works: { nav: 'image' },
+      }
+    },
+  })
