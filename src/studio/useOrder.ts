@@ -28,6 +28,8 @@ interface Desk<Form extends StudioForm> extends OrderingPage<Form> {
 export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) {
   const page = usePage()
   const isBusy = ref(false)
+  /** The order has left the phone and its page, and the answer is awaited. */
+  const isAwaited = ref(false)
   /** What the last tap has found missing. */
   const fault = ref('')
   const lostForm = lostOrder(form, page.route)
@@ -105,10 +107,12 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       if (!job.leavesPageOpen) return
       // The answer may be lost after the user has changed the form.
       lostForm.note()
+      isAwaited.value = true
       letPageGo()
     }).then((outcome) => {
+      isAwaited.value = false
       if (!outcome.lost.length) {
-        if (outcome.taken.length) desk.noteOrdered()
+        if (outcome.taken.length) desk.noteOrdered(ordered)
         desk.note('')
         if (job.leavesPageOpen) lostForm.forget()
       }
@@ -145,5 +149,17 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     return confirm
   }
 
-  return { ...outcome, success, said, isBusy, fault, shortage, isReady, submit, buyPoints, openLedger }
+  return {
+    ...outcome,
+    success,
+    said,
+    isBusy,
+    isAwaited,
+    fault,
+    shortage,
+    isReady,
+    submit,
+    buyPoints,
+    openLedger,
+  }
 }

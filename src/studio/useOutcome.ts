@@ -23,11 +23,11 @@ export interface OrderingPage<Form extends StudioForm> {
   refreshAll(): Promise<unknown>
   /** Keeps how far the submit got, for a reload. */
   note(stage: Stage): void
-  /** The service has what the form holds now. */
-  noteOrdered(): void
+  /** The service has taken the form as it was then. */
+  noteOrdered(ordered: Form): void
   /** Lets the form wait for the user's next visit. */
   keepForm(): void
-  finish?(task: Task): unknown
+  finish?(task: Task, ordered: Form): unknown
   follow?(task: Task): void
   offerInstead?(): unknown
 }
@@ -38,7 +38,8 @@ interface Desk<Form extends StudioForm> extends OrderingPage<Form> {
   submitAgain(): unknown
 }
 
-const submitted = '任务已提交，可在作品中查看'
+/** Where the result will stand. */
+const placeOf = ({ works }: Job<never>) => (works?.page ? '历史记录' : '作品')
 
 /** Tells how an order went, wherever its user is by then, and leads them on. */
 export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>) {
@@ -58,7 +59,8 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     const [task] = taken
     if (lost.length) return tellLost(job, taken.length)
     if (!task) return tellRefusal(refused[0], job)
-    if (job.result) return deliver(job.result(task.answer), job, task)
+    if (job.result) return deliver(job.result(task.answer), job, task, ordered)
+    const submitted = `任务已提交，可在${placeOf(job)}中查看`
     if (hasLeft) return uiKit.toast(submitted)
     taken.forEach((task) => desk.follow?.(task))
 
@@ -81,7 +83,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
   }
 
   /** No list has this result, so it finds its user on whatever page they are. */
-  async function deliver(result: Result | string, job: Job<Form>, task: Task) {
+  async function deliver(result: Result | string, job: Job<Form>, task: Task, ordered: Form) {
     const { report, success = {} } = job
     if (typeof result === 'string') {
       dialogs.toast({ title: result, duration: 3000 })
@@ -102,7 +104,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
       return
     }
     if (success.toast) dialogs.toast({ title: success.toast, duration: 2500 })
-    if (success.ending === 'page') await desk.finish?.(task)
+    if (success.ending === 'page') await desk.finish?.(task, ordered)
     else openPage(route)
   }
 
@@ -110,7 +112,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
   async function end(job: Job<Form>, task: Task, ordered: Form) {
     const { success: words = {}, works, leavesPageOpen } = job
     const { ending = 'popup' } = words
-    if (ending === 'page') return desk.finish?.(task)
+    if (ending === 'page') return desk.finish?.(task, ordered)
     if (ending === 'works' && works) {
       await new Promise((resolve) => setTimeout(resolve, works.delay ?? 800))
       return openWorks({ refresh: true, ...works })
@@ -134,7 +136,9 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     if (!job.leavesPageOpen) lostForm.note()
     const unknown = result ? '网络中断，没有收到结果，但积分可能已扣除' : '网络中断，任务可能已提交'
     const begin = taken ? `${taken} 个任务已提交，其余没有收到结果` : unknown
-    const content = works ? `${begin}，请先到作品中查看` : `${begin}，请先查看积分明细，再决定是否重试`
+    const content = works
+      ? `${begin}，请先到${placeOf(job)}中查看`
+      : `${begin}，请先查看积分明细，再决定是否重试`
     if (hasLeft) {
       desk.note('')
       return dialogs.toast({ title: content, duration: 3000 })
@@ -142,7 +146,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     const { confirm } = await dialogs.modal({
       title: '提交结果未知',
       content,
-      confirmText: works ? '查看作品' : '查看积分',
+      confirmText: works ? `查看${placeOf(job)}` : '查看积分',
       cancelText: '关闭',
     })
     desk.note('')

@@ -31,8 +31,8 @@ export interface StudioPage {
   submit?(): unknown
   /** The tenant's settings, where choices and prices stand on them. */
   settings?: { isKnown(): boolean; renew(): Promise<unknown> }
-  /** Shows the answer of a job whose success ends on the page. */
-  finish?(task: Task): unknown
+  /** Shows the answer of a job whose success ends on the page. `ordered` is the form as it was sent. */
+  finish?(task: Task, ordered: StudioForm): unknown
   /** Hears of each job that the service has taken while the page is there. */
   follow?(task: Task): void
   /** Offers another way out once the user has read why the order has failed. */
@@ -157,7 +157,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     if (!isSame) uiKit.toast('可选项已更新，请确认后再提交')
     return isSame
   }
-  const { said, isBusy, fault, shortage, success } = order
+  const { said, isBusy, isAwaited, fault, shortage, success } = order
 
   return {
     form,
@@ -185,6 +185,10 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     get isBusy() {
       return isBusy.value
     },
+    /** Of a job that leaves the page open: its answer is still to come. */
+    get isAwaited() {
+      return isAwaited.value
+    },
     /** What the last submit has found missing. */
     get fault() {
       return fault.value
@@ -206,9 +210,9 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     buyPoints: order.buyPoints,
     openLedger: order.openLedger,
     showWorks() {
-      const { nav = 'works', tab } = job.value.works ?? {}
+      const { nav = 'works', tab, page } = job.value.works ?? {}
       kept.keepForNextVisit()
-      openWorks({ nav, tab })
+      openWorks({ nav, tab, page })
     },
   }
 }

@@ -1,6 +1,6 @@
 import { handOffs } from '@/shell/pages/handoffs'
 import { storage } from '@/shell/storage'
-import { pageNav } from '@/utils/page'
+import { openPage, pageNav } from '@/utils/page'
 import { asText } from '@/utils/values'
 
 const worksPage = '/pages/works/index'
@@ -13,6 +13,8 @@ export interface WorksTarget {
   tab?: string
   /** Loads the list anew, because something was just submitted. */
   refresh?: boolean
+  /** A page of their own, in place of the works tab. */
+  page?: string
 }
 
 /**
@@ -32,6 +34,7 @@ export function noteWorks({ nav, tab = '', refresh = false }: WorksTarget) {
 }
 
 export function openWorks(target: WorksTarget) {
+  if (target.page) return openPage(target.page)
   noteWorks(target)
   pageNav.switch(worksPage)
 }

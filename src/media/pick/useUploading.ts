@@ -51,8 +51,9 @@ export function useUploading(route: () => StoreRoute | undefined = () => undefin
   const store = (files: PickedFile[], kind: UploadKind) =>
     cover(async (signal) => {
       const clips: Clip[] = []
-      for (const file of files) {
-        const url = await storeOne(file, kind, signal)
+      for (const [index, file] of files.entries()) {
+        const name = files.length > 1 && kind === 'image' ? `第${index + 1}张` : ''
+        const url = await storeOne(file, kind, signal, name)
         if (url) clips.push(clipOf(file, url))
       }
       // What is looked at on its way is not looked at twice.
@@ -66,7 +67,13 @@ export function useUploading(route: () => StoreRoute | undefined = () => undefin
     return route() ? cover((signal) => withoutRefused(clips, imageRefusal, signal)) : clips
   }
 
-  async function storeOne({ path }: PickedFile, kind: UploadKind, signal: AbortSignal): Promise<string> {
+  /** Of several, `name` says which one was refused. */
+  async function storeOne(
+    { path }: PickedFile,
+    kind: UploadKind,
+    signal: AbortSignal,
+    name: string,
+  ): Promise<string> {
     let isOver = false
     const onProgress = (value: number) => {
       if (!isOver && !signal.aborted) percent.value = value
@@ -77,8 +84,9 @@ export function useUploading(route: () => StoreRoute | undefined = () => undefin
       return siteConfig.fullUrl(await inTime(upload, kind))
     } catch (error) {
       console.warn('[上传]', error)
-      if (error instanceof Error && isModerationBlock(error)) tell(moderationMessages[kind])
-      else showFailure(error, '上传失败，请稍后重试')
+      if (error instanceof Error && isModerationBlock(error))
+        tell(name ? `${name}图片包含违规内容，已跳过` : moderationMessages[kind])
+      else showFailure(error, name ? `${name}上传失败` : '上传失败，请稍后重试')
       return ''
     } finally {
       isOver = true

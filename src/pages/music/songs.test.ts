@@ -3,7 +3,8 @@ import { refuse, serve, success } from '@/service/http/testing'
 import { withAnswer } from '@/works/answers'
 import { normalizeWorkItem } from '@/works/readWork'
 import { readTask, type WorkItem } from '@/works/records'
-import { canBeMadeAgain, isPlayable, loadSongPrice, loadSongs, orderOf, songAge, songState } from './songs'
+import { ageText } from '@/utils/age'
+import { canBeMadeAgain, isPlayable, loadSongPrice, loadSongs, orderOf, songState } from './songs'
 
 const song = (fields: object): WorkItem =>
   normalizeWorkItem(readTask({ id: 1, project_code: 'music', status: 'processing', ...fields }))
@@ -78,5 +79,5 @@ it.each([
   { seconds: 25 * 3600, age: '3月4日' },
 ])('$seconds seconds ago reads "$age"', ({ seconds, age }) => {
   const now = new Date(2026, 2, 5, 12).getTime()
-  expect(songAge(now - seconds * 1000, now)).toBe(age)
+  expect(ageText(now - seconds * 1000, now)).toBe(age)
 })

@@ -41,16 +41,3 @@ export function orderOf(song: WorkItem): Fields {
   // Not every maker knows voices.
   return gender ? { ...order, gender } : order
 }
-
-const minute = 60_000
-
-/** How long ago, or the day. */
-export function songAge(time: number, now = Date.now()): string {
-  if (!time) return ''
-  const minutes = Math.floor((now - time) / minute)
-  if (minutes < 1) return '刚刚'
-  if (minutes < 60) return `${minutes}分钟前`
-  if (minutes < 24 * 60) return `${Math.floor(minutes / 60)}小时前`
-  const day = new Date(time)
-  return `${day.getMonth() + 1}月${day.getDate()}日`
-}

@@ -63,7 +63,7 @@ export function useKeptForm<Form extends object>(form: Form) {
     given = now
   }
   /** What the service has taken waits for nobody. */
-  const noteOrdered = () => void (given = textsOf(form))
+  const noteOrdered = (ordered: Form) => void (given = textsOf(ordered))
 
   /** The app itself leads the user elsewhere, and what they have typed waits for their next visit. */
   const keepForNextVisit = () => visitStorage.set(nextKey, { form, owner, own: ownFields() })

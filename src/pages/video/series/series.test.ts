@@ -115,8 +115,13 @@ describe('after the first picture', () => {
   const placesOf = (sent: Fields[], images: string[]) =>
     sent
       .filter((body) => body.method === 'Create' && JSON.stringify(body.images) === JSON.stringify(images))
-      .map(({ batch_index }) => batch_index)
-  const marked = (sent: Fields[]) => sent.filter(({ indexes }) => indexes).map(({ indexes }) => indexes)
+      .map(({ batch_index }) => Number(batch_index))
+      .sort((one, other) => one - other)
+  const marked = (sent: Fields[]) =>
+    sent
+      .filter(({ indexes }) => indexes)
+      .map(({ indexes }) => indexes)
+      .sort()
 
   beforeEach(() => Object.keys(answers).forEach((method) => delete answers[method]))
 

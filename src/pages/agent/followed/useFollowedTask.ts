@@ -1,0 +1,58 @@
+import { computed, ref, shallowRef } from 'vue'
+import { askRecord } from '@/service/askService'
+import { usePaidSteps } from '@/studio/workbench/usePaidSteps'
+import { uiKit } from '@/utils/uiKit'
+import { usePolling } from '@/utils/usePolling'
+import { asText, type Fields } from '@/utils/values'
+import { isRunning, type TaskKind } from './tasks'
+
+/** Follows one task until it has ended. The task itself, as the service tells it, is all that the page knows of it. */
+export function useFollowedTask(kind: TaskKind, firstId = '') {
+  const id = ref(firstId)
+  const record = shallowRef<Fields>()
+  const hasFailed = ref(false)
+  const task = computed(() => record.value && kind.read(record.value))
+  const runs = computed(() => task.value !== undefined && isRunning(kind, task.value))
+
+  async function look() {
+    const asked = id.value
+    const answer = await askRecord(kind.methods.detail, { [kind.idName]: asked })
+    if (asked === id.value) record.value = { ...record.value, ...answer }
+  }
+  const polling = usePolling(
+    async () => {
+      try {
+        await look()
+        hasFailed.value = false
+        if (!runs.value) polling.stop()
+      } catch (error) {
+        hasFailed.value = true
+        console.warn('[任务]', error)
+      }
+    },
+    3000,
+    () => id.value !== '',
+  )
+
+  /** From now on this one is followed, as the service has just told it. */
+  function start(answer: Fields) {
+    id.value = asText(answer.id)
+    record.value = answer
+    polling.restart()
+  }
+
+  const steps = usePaidSteps(look)
+  const restart = computed(() => {
+    if (task.value?.status !== 'failed') return undefined
+    const request = { method: kind.methods.retry, body: { [kind.idName]: task.value.id } }
+    return { price: task.value.points, request, failed: kind.words.notRestarted }
+  })
+  async function retry() {
+    if (!(await steps.pay(() => restart.value))) return
+    uiKit.toast(kind.words.restarted)
+    polling.restart()
+  }
+
+  return { id, task, runs, hasFailed, start, look: polling.restart, steps, retry }
+}
+export type Followed = ReturnType<typeof useFollowedTask>
