@@ -139,6 +139,7 @@ test.describe('the pages behind the one in view', () => {
 test('a double tap does not press the page that it leads to', async ({ page, account }) => {
   await account.signIn()
   await page.goto('/h5/#/pages/image/banana')
+  await expect(page.getByRole('textbox', { name: '图片描述' })).toBeVisible()
   await page.goto('/h5/#/pages/bill/order')
   await page.goto('/h5/#/pages/bill/point')
   const button = onTop(page).filter({ hasText: '我的积分' }).getByRole('button', { name: '返回' })
