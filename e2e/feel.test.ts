@@ -37,7 +37,16 @@ test('whatever a finger touches looks pressed', async ({ page, account }) => {
 
   await page.goto('/h5/#/pages/image/banana')
   await page.waitForLoadState('networkidle')
-  for (const name of ['返回', '菜单', '清空', 'AI智能优化', '查看全部', '把自己做成盲盒手办', '添加图片', '《用户协议》'])
+  for (const name of [
+    '返回',
+    '菜单',
+    '清空',
+    'AI智能优化',
+    '查看全部',
+    '把自己做成盲盒手办',
+    '添加图片',
+    '《用户协议》',
+  ])
     await expectToLookPressed(button(name))
   await expectToLookPressed(onTop(page).locator('.ui-option', { hasText: '4张' }))
 })

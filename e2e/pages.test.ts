@@ -84,12 +84,29 @@ test('a reload for code that an update took away is asked about before it costs 
   await page.goto('/h5/#/pages/image/banana')
   const prompt = page.getByRole('textbox', { name: '图片描述' })
   await prompt.fill('海边的猫')
-  await page.route(/\/login-[^/]*js$/, (route) => route.fulfill({ status: 404 }))
+  // The question must not need a file that is gone as well.
+  await page.route(/\/assets\/.*js$/, (route) => route.fulfill({ status: 404 }))
   await page.getByRole('button', { name: '立即生成' }).click()
   await page.getByRole('button', { name: '重试' }).click()
   await page.getByRole('button', { name: '暂不' }).click()
-  await tap(page, '返回')
   await expect(prompt).toHaveValue('海边的猫')
+})
+
+test('the start page of an earlier version, whose files are gone, gives way to the new one', async ({
+  page,
+}) => {
+  let starts = 0
+  await page.route(/\/ShellDialogs-/, (route) =>
+    starts > 1 ? route.continue() : route.fulfill({ status: 404 }),
+  )
+  await page.route('/h5/', (route) => {
+    if (!route.request().isNavigationRequest()) return route.fulfill({ body: 'index-new.js' })
+    starts++
+    return route.continue()
+  })
+  await page.goto('/h5/')
+  await expect.poll(() => starts).toBe(2)
+  await expect(page.locator('.shell-dialogs')).toBeAttached()
 })
 
 test.describe('the pages behind the one in view', () => {
