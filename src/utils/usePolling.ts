@@ -37,6 +37,10 @@ export function usePolling(
     isInView = false
     stop()
   })
-  onUnmounted(stop)
+  onUnmounted(() => {
+    // What was under way may ask for a restart later.
+    isInView = false
+    stop()
+  })
   return { restart, stop }
 }

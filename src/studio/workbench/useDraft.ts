@@ -154,8 +154,9 @@ export function useDraft<Draft extends object, Body extends object>(
     () => textOf(draft),
     () => {
       if (!hasChanged()) return
-      // A page that nobody has touched for a while may lie there while another device goes on.
-      if (save && Date.now() - knownAt > 30_000) {
+      // A page that nobody has touched for a while may lie there while another device goes on. Where versions can be
+      // joined, asking disturbs nobody.
+      if (save && Date.now() - knownAt > (texts ? 5000 : 30_000)) {
         knownAt = Date.now()
         readAgain().catch(() => undefined)
       }
