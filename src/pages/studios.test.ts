@@ -134,7 +134,14 @@ async function likenessOf({ request }: Job<Form>) {
   const { body } = typeof request === 'function' ? await request(new AbortController().signal) : request
   // The styles of a song are chosen anew, and a picture from words needs no other.
   const hasPicture = body.mode !== 'text2image' && JSON.stringify({ ...body, tags: '' }).includes(picture)
-  const { prompt, scene, wanxiang_mode, generation_type, custom_mode, make_instrumental } = body
+  const {
+    prompt = body.story_text,
+    scene,
+    wanxiang_mode,
+    generation_type,
+    custom_mode,
+    make_instrumental,
+  } = body
   const modes = { scene, wanxiang_mode, generation_type, custom_mode, make_instrumental }
   return { prompt, ...modes, hasPicture }
 }

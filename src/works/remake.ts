@@ -57,7 +57,7 @@ export function remakeOf(work: WorkItem, otherwise = '') {
   return {
     route: mode ? `${page}?mode=${mode}` : page,
     left: {
-      prompt: firstText(order, 'prompt', 'video_prompt', 'content', 'text') || work.prompt,
+      prompt: firstText(order, 'prompt', 'video_prompt', 'content', 'text') || work.prompt || work.story_text,
       image: image_urls[0] ?? '',
       image_urls,
       ...framesIn(order, image_urls),

@@ -54,10 +54,13 @@ export function useFootage(form: ComicForm) {
   )
   const all = computed(() => [...own.items, ...offered.items])
 
+  /** Percent; undefined while nothing is on its way. */
+  const progress = ref<number>()
+
   async function load() {
     if (form.mode !== 'mix') return
     await Promise.all([offered.reload(), own.reload()])
-    form.material ||= all.value[0]?.id ?? ''
+    if (progress.value === undefined) form.material ||= all.value[0]?.id ?? ''
   }
   onPageShow(load)
   const isThere = ({ state }: { state: string }) => state === 'ready' || state === 'empty'
@@ -85,21 +88,24 @@ export function useFootage(form: ComicForm) {
     return saved?.id ?? id
   }
 
-  /** Percent; undefined while nothing is on its way. */
-  const progress = ref<number>()
   async function upload() {
     if (progress.value !== undefined) return uiKit.toast('正在上传，请稍候')
     const guard = new AbortController()
     let timer: ReturnType<typeof setTimeout> | undefined
+    let last = ''
     try {
       const refuse = ({ size }: { size: number }) => size > 150 * megabyte && '视频不能超过150MB'
       const { path } = await media.pickVideo({ refuse })
       progress.value = 0
+      // The next film is to show the new clip, unless the user chooses another one meanwhile.
+      last = form.material
+      form.material = ''
       timer = setTimeout(() => guard.abort(), limit)
       const onProgress = (percent: number) => (progress.value = Math.min(99, percent))
       const { signal } = guard
       const video_url = await uploadFile(path, 'video', { folder: '', onProgress, signal, timeout: limit })
-      form.material = await save(video_url)
+      const id = await save(video_url)
+      form.material ||= id
       uiKit.toast('上传成功')
     } catch (error) {
       if (guard.signal.aborted) uiKit.toast('上传超时，请重试')
@@ -107,6 +113,7 @@ export function useFootage(form: ComicForm) {
     } finally {
       clearTimeout(timer)
       progress.value = undefined
+      form.material ||= last
     }
     return undefined
   }
