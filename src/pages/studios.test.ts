@@ -103,6 +103,12 @@ const given: Record<string, Form> = {
     voice: { voice_id: 'voice_zhenren_1' },
     material: '1',
   },
+  'pages/video/kelingMix': {
+    images: [picture],
+    model: [{ id: 101 }],
+    scene: [{ id: 201 }],
+    action: [{ id: 0, name: '', video: '', prompt: '模特转身微笑' }],
+  },
 }
 
 /** What a tap orders as the options stand, once all else is filled in. */
@@ -127,7 +133,10 @@ async function pay({ request }: Job<Form>) {
 const madeAgainElsewhere = /^pages\/(demo|creator|image\/index)| liveportrait$/
 
 /** They are made of one clip, face or voice of the user's, which the next order brings itself. */
-const begunAnew = /^pages\/(ai-photo|dh|upstream)\/|motion-control|redraw|remove|upscale|videoEdit/
+const begunAnew = /^pages\/(ai-photo|dh|upstream)\/|motion-control|redraw|remove|upscale|videoEdit|-process$/
+
+/** The works do not show what it makes. */
+const hasOwnHistory = /^pages\/geo\//
 
 /** What makes two orders alike, whatever their size, length and model. */
 async function likenessOf({ request }: Job<Form>) {
@@ -157,7 +166,7 @@ async function makeAgain({ studio, state }: Opened, order: Job<Form>, work: Work
 
 async function findWork(route: string, order: Job<Form>) {
   const { works: end, result } = order
-  if (result) return
+  if (result || hasOwnHistory.test(route)) return
   expect(end, 'The job names neither a `result` nor the `works` that show it').toBeDefined()
   const { works } = await loadWorks(viewOf(end!.tab || end!.nav))
   const project = account.jobs[0]?.record.project_code

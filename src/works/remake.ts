@@ -19,8 +19,10 @@ function addressesOf(images: unknown): string[] {
 }
 
 /** Where the studios send the pictures that something is made after. */
-const pictureFields =
-  'images image_urls reference_images image_url product_image image first_frame_url first_frame'.split(' ')
+const pictureFields = (
+  'images image_urls reference_images ref_images image_url product_image product_img_url image ' +
+  'first_frame_url first_frame'
+).split(' ')
 
 function picturesIn(order: Fields): string[] {
   const sent = pictureFields.map((field) => addressesOf(order[field]).filter(isPicture))

@@ -54,6 +54,8 @@ export const modelPageRoutes = {
   ai_photo: '/pages/ai-photo/index',
   certificate_photo: '/pages/certificate-photo/index',
   medical_process: '/pages/video/medical-process',
+  agent_workflow: '/pages/agent/product-video',
+  marketing_master: '/pages/agent/marketing-master',
   slim_process: '/pages/video/slim-process',
   article_image: '/pages/article/index',
   avatar_digital_human: '/pages/dh/avatar-digital-human',

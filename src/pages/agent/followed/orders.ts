@@ -4,6 +4,11 @@ import { defineStudio } from '@/studio/studio'
 /** From a link or a picture of a product to a video that sells it. It costs nothing. */
 export const productVideo = defineStudio({
   form: { productUrl: '', platform: 'taobao', style: 'grass', productImage: [] as string[] },
+  takes: {
+    given(form, { image }) {
+      if (image) form.productImage = [image]
+    },
+  },
 
   job: ({ productUrl, platform, style, productImage: [product_image = ''] }) => ({
     price: 0,
@@ -23,6 +28,12 @@ export const productVideo = defineStudio({
 
 export const marketingMaster = defineStudio({
   form: { productName: '', productImage: [] as string[], modelImage: [] as string[] },
+  takes: {
+    given(form, { prompt, image }) {
+      if (prompt) form.productName = prompt
+      if (image) form.productImage = [image]
+    },
+  },
 
   job: ({ productName, productImage: [product], modelImage: [model = ''] }) => ({
     price: 10,

@@ -42,9 +42,10 @@ export const fashionVideo = defineStudio({
   projects: ['kling'],
   remembers: { key: 'kelingmix_user_prefs', fields: { duration: true, modelTab: true, sceneTab: true } },
   takes: {
-    // Its pictures are results, and no clothes.
-    given(form, { prompt }) {
+    given(form, { prompt, images, image_urls }) {
       if (prompt) form.action = [ownAction({ prompt })]
+      // The picture of a template is a result, and no clothes.
+      if (image_urls) form.images = images
     },
   },
 

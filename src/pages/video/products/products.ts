@@ -57,8 +57,9 @@ export const productNote = defineStudio({
   form: { images: [] as string[], description: '', platform: 'xiaohongshu', style: '促销带货' },
   projects: ['product_note'],
   takes: {
-    given(form, { prompt }) {
+    given(form, { prompt, image }) {
       if (prompt) form.description = prompt
+      if (image) form.images = [image]
     },
   },
 

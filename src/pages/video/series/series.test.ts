@@ -84,7 +84,7 @@ it.each([
 ])('costs $price points for the price of $of', ({ config, count, price }) => {
   const { form, job } = stageSeries(slim)
   const stages = pickSeriesStages(slim.industries[0]!.stages, count)
-  expect(job({ ...form, stages }, priceList({ slim_process: { model: config } })).price).toBe(price)
+  expect(job({ ...form, stages }, priceList({ slim_process: { model: config } })).total).toBe(price)
 })
 
 describe('after the first picture', () => {

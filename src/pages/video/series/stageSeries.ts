@@ -39,9 +39,11 @@ export const stageSeries = (kind: SeriesKind) =>
 
     job({ industry, mode, prompt, photo: [photo = ''], ratio, stages }, prices) {
       const isUpload = mode === 'upload'
+      const price = unitPrice(prices, kind.project)
       return {
+        price,
         // The cover costs as much as a stage.
-        price: roundPoints(unitPrice(prices, kind.project) * (stages.length + 1)),
+        total: roundPoints(price * (stages.length + 1)),
         checks: [
           !isUpload && !prompt.trim() && '请输入基准形象描述，或切换到「上传图片」',
           isUpload && !photo && '请上传基准形象照片',
