@@ -39,6 +39,8 @@ export interface AppEvents {
   'order:paid': { order: Record<string, unknown>; type: 1 | 2 }
   /** A new copy text stands in place of the last one. */
   'copy:written': void
+  /** A clip for narrated films was still on its way when its page was left. */
+  'footage:added': void
   /** Without an id, a file may be gone. */
   'asset-deleted': { id?: number | string }
   uploadsShowPicker: ShowPickerRequest

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watchEffect } from 'vue'
+import { computed, onUnmounted, reactive, ref, watchEffect } from 'vue'
 import { megabyte, uploadFile } from '@/media/upload'
 import { askRecord, askService } from '@/service/askService'
 import { ApiError } from '@/service/http'
@@ -6,6 +6,7 @@ import { showFailure } from '@/service/showFailure'
 import { mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
+import { events } from '@/shell/events'
 import { wasCancelled } from '@/shell/failure'
 import { media } from '@/shell/media'
 import { onPageShow } from '@/shell/pages/hooks'
@@ -63,6 +64,9 @@ export function useFootage(form: ComicForm) {
     if (progress.value === undefined) form.material ||= all.value[0]?.id ?? ''
   }
   onPageShow(load)
+  let hasLeft = false
+  onUnmounted(() => (hasLeft = true))
+  onUnmounted(events.on('footage:added', load))
   const isThere = ({ state }: { state: string }) => state === 'ready' || state === 'empty'
   watchEffect(() => {
     const isGone = form.material !== '' && !all.value.some(({ id }) => id === form.material)
@@ -106,6 +110,8 @@ export function useFootage(form: ComicForm) {
       const video_url = await uploadFile(path, 'video', { folder: '', onProgress, signal, timeout: limit })
       const id = await save(video_url)
       form.material ||= id
+      // The user may be back on the same page, which then shows its own clips.
+      if (hasLeft) events.emit('footage:added')
       uiKit.toast('上传成功')
     } catch (error) {
       if (guard.signal.aborted) uiKit.toast('上传超时，请重试')
