@@ -63,6 +63,7 @@ test('two phones go on with the newest state, also after a change in the script'
   await account.signIn({ points: 1000, works: 'drama' })
   await account.speed(100)
   const storageState = await context.storageState()
+  await page.clock.install()
   await page.goto(studio)
   await tap(page, '继续生成')
   await words(page, 4).fill('海边的小满')
@@ -80,12 +81,23 @@ test('two phones go on with the newest state, also after a change in the script'
   await expect(other.getByRole('button', { name: '下一步：字幕设置' })).toBeVisible()
   const points = await account.points()
 
-  // The first phone still shows the old state.
+  // The first phone still shows the old state, until its user goes on.
   await tap(page, '下一步：分镜设计')
-  await tap(page, /^生成全部分镜/)
   await expect(page.getByRole('button', { name: '下一步：字幕设置' })).toBeVisible()
   await expect(words(page, 4)).toHaveValue('海边的小满')
   expect(await account.points()).toBe(points)
+
+  // Both write, an hour apart.
+  const saves = (await account.requests('AiDrama.SaveProgress')).length
+  await words(other, 2).fill('窗边的阿铁')
+  await expect
+    .poll(async () => (await account.requests('AiDrama.SaveProgress')).length)
+    .toBeGreaterThan(saves)
+  await page.clock.fastForward('01:00:00')
+  await words(page, 3).fill('雨停了')
+  await expect(words(page, 2)).toHaveValue('窗边的阿铁')
+  await expect(words(page, 3)).toHaveValue('雨停了')
+  await expect(words(page, 4)).toHaveValue('海边的小满')
   await other.context().close()
 })
 
