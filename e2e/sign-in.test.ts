@@ -48,6 +48,7 @@ test('an invited user registers by name and is told, now and at the logout, that
   await fetchCode(page, account, '13700000001')
   await tap(page, '完成绑定')
   await expect(page).toHaveURL(/account-manage$/)
+  await page.waitForTimeout(500) // A second tap in a hurry would belong to the page before.
   await tap(page, '退出登录')
   await expect(page.getByText('确定要退出登录吗？')).toBeVisible()
   expect(await token(page)).not.toBeNull()

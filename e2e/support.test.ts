@@ -3,7 +3,11 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { chooseFiles, onTop, runAhead, tap } from './steps'
 
-const back = (page: Page) => tap(page, '返回')
+async function back(page: Page) {
+  // A second tap in a hurry would belong to the page before.
+  await page.waitForTimeout(500)
+  await tap(page, '返回')
+}
 const screenshots = ['sea', 'neon'].map((name) =>
   fileURLToPath(new URL(`../stand-in/media/${name}.webp`, import.meta.url)),
 )
