@@ -11,6 +11,8 @@ export interface ShellRequest {
   timeout?: number
   /** Hand over the body in pieces while it arrives (see `onChunk`), where the platform can. */
   chunked?: boolean
+  /** Arrives even if the page is closed or loaded anew meanwhile. For small requests. */
+  outlivesPage?: boolean
 }
 
 export interface ShellReply {
@@ -157,10 +159,10 @@ function addressOf({ url, method = 'GET', data }: ShellRequest) {
   return `${url}${url.includes('?') ? '&' : '?'}${query}`
 }
 
-function contentOf({ method = 'GET', data, header }: ShellRequest): RequestInit {
+function contentOf({ method = 'GET', data, header, outlivesPage }: ShellRequest): RequestInit {
   const headers = new Headers(header)
   // A balance or a task out of the browser's cache would look like news.
-  const content: RequestInit = { method, headers, cache: 'no-store' }
+  const content: RequestInit = { method, headers, cache: 'no-store', keepalive: outlivesPage }
   if (method === 'GET' || data === undefined) return content
   if (typeof data === 'string' || data instanceof FormData) return { ...content, body: data }
   if (!headers.has('Content-Type')) headers.set('Content-Type', 'application/json')

@@ -19,6 +19,8 @@ export interface RequestOptions {
   header?: Record<string, string>
   /** Milliseconds; 5 minutes when not given. */
   timeout?: number
+  /** Arrives even if the page is closed or loaded anew meanwhile. For small requests. */
+  outlivesPage?: boolean
 }
 
 interface ServiceRequest extends RequestOptions {
@@ -45,12 +47,19 @@ function withPlatform(url: string, data: unknown): unknown {
 
 /** Sends a request and judges its reply. Whatever goes wrong, the user hears of it here unless `silent`. */
 export async function sendRequest<Data = Fields>(request: ServiceRequest): Promise<ApiResult<Data>> {
-  const { url, method, data, silent, timeout = defaultTimeout } = request
+  const { url, method, data, silent, timeout = defaultTimeout, outlivesPage } = request
   const sentToken = useSession().getToken()
   request.onLeave?.()
   try {
     const reply = await net
-      .request({ url, method, data: withPlatform(url, data), header: buildHeaders(request.header), timeout })
+      .request({
+        url,
+        method,
+        data: withPlatform(url, data),
+        header: buildHeaders(request.header),
+        timeout,
+        outlivesPage,
+      })
       .catch((failure: unknown) => {
         throw unreachable(failure, request)
       })

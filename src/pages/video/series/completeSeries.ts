@@ -1,13 +1,22 @@
 import { askRecord } from '@/service/askService'
 import { apiClient } from '@/service/http'
-import { createTask } from '@/service/tasks'
+import { createTask, mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
+import { app } from '@/shell/app'
 import { events } from '@/shell/events'
-import { asRecord, asText, type Fields } from '@/utils/values'
+import { asNumber, asRecord, asText, type Fields, rowsOf } from '@/utils/values'
+import { paramsOf, readTask } from '@/works/records'
 import { coverPlace, pictureRequest } from './pictureRequest'
 import type { Series } from './prompts'
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+/** Answers later whether somebody else, or nobody, is signed in by then. */
+function watchLogin() {
+  const user = useUserStore()
+  const token = user.getToken()
+  return () => user.getToken() !== token
+}
 
 /** What is slower than `ms` goes on, and nobody waits for it. */
 const withTimeout = <Answer>(answer: Promise<Answer>, ms: number) =>
@@ -16,16 +25,22 @@ const withTimeout = <Answer>(answer: Promise<Answer>, ms: number) =>
 /** Tells the service about a series. It may fail: the service completes what it has not heard of. */
 export async function callGroup({ id, kind }: Series, name: string, body: Fields) {
   try {
-    return await apiClient.post(`Video.${name}`, { group_id: id, ...body }, { silent: true })
+    const options = { silent: true, outlivesPage: name === 'groupTaskMark' }
+    return await apiClient.post(`Video.${name}`, { group_id: id, ...body }, options)
   } catch (error) {
     console.warn(`[${kind.project}] ${name}`, error)
     return undefined
   }
 }
 
-/** What is not marked is made by the service, and paid a second time. */
-const markGroupStages = (series: Series, place: number) =>
-  callGroup(series, 'groupTaskMark', { indexes: String(place) })
+/** What is not marked is made by the service, and paid a second time. So it is told until the service has heard it. */
+export async function markGroupStages(series: Series, place: number) {
+  const hasEnded = watchLogin()
+  for (let attempt = 0; attempt < 20 && !hasEnded(); attempt++) {
+    if (attempt) await pause(5000)
+    if (await callGroup(series, 'groupTaskMark', { indexes: String(place) })) return
+  }
+}
 const lockGroupReference = (series: Series, lock_ref: string) =>
   callGroup(series, 'groupTaskLock', { lock_ref })
 
@@ -48,13 +63,46 @@ async function isTakenOver(series: Series) {
   return claim?.ret === 200 && Array.isArray(indexes) && !indexes.length
 }
 
+/** Marks each picture that has left the phone and has no answer yet. */
+const unanswered = new Set<() => void>()
+// The phone may end the app, and nobody would hear the answers.
+app.onHide(() => unanswered.forEach((mark) => mark()))
+
+/** Whether the service has a picture whose answer was lost. When nobody can tell, a gap is better than a second payment. */
+async function isAmongWorks({ id, kind }: Series, place: number): Promise<boolean> {
+  await pause(30_000)
+  const request = { type: 'image', project: kind.project, page: 1, per_page: 100 }
+  const history = await askRecord('Video.History', request).catch(() => undefined)
+  const orders = rowsOf(history?.list).map((work) => paramsOf(readTask(work)))
+  return !history || orders.some((order) => order.group_id === id && asNumber(order.batch_index) === place)
+}
+
 async function submitPicture(series: Series, place: number, reference: string) {
+  const mark = () => void markGroupStages(series, place)
   try {
-    await createTask(pictureRequest(series, place, reference))
-    void markGroupStages(series, place)
+    const request = pictureRequest(series, place, reference)
+    await createTask({ ...request, onLeave: () => unanswered.add(mark) })
+    mark()
   } catch (error) {
     console.warn(`[${series.kind.project}] ${place}`, error)
+    if (mayHaveRun(error) && (await isAmongWorks(series, place))) mark()
+  } finally {
+    unanswered.delete(mark)
   }
+}
+
+let due = 0
+/** Points that the series under way will still cost. */
+export const pointsDue = () => due
+
+async function orderRest(series: Series, firstTask: string, hasEnded: () => boolean) {
+  const reference = series.photo || (await pollReferenceImage(firstTask, hasEnded))
+  if (hasEnded()) return
+  if (reference) await withTimeout(lockGroupReference(series, reference), 10_000)
+  if ((await isTakenOver(series)) || hasEnded()) return
+  const places = [...series.stages.keys()].slice(1)
+  const orders = [...places, coverPlace].map((place) => submitPicture(series, place, reference))
+  await withTimeout(Promise.all(orders), 90_000)
 }
 
 /**
@@ -62,24 +110,15 @@ async function submitPicture(series: Series, place: number, reference: string) {
  * user may be anywhere, and several series can be under way.
  */
 export async function completeSeries(series: Series, firstTask: string) {
-  const { kind, industry, description, stages } = series
-  const user = useUserStore()
-  const token = user.getToken()
-  const hasEnded = () => user.getToken() !== token
-
-  void markGroupStages(series, 0)
+  const { kind, industry, description, stages, unitPrice } = series
+  const hasEnded = watchLogin()
+  const cost = unitPrice * stages.length
   events.emit('works:added')
-  const reference = series.photo || (await pollReferenceImage(firstTask, hasEnded))
+  due += cost
+  await orderRest(series, firstTask, hasEnded).finally(() => (due -= cost))
   if (hasEnded()) return
-  if (reference) await withTimeout(lockGroupReference(series, reference), 10_000)
-  if (!(await isTakenOver(series)) && !hasEnded()) {
-    const places = [...stages.keys()].slice(1)
-    const orders = [...places, coverPlace].map((place) => submitPicture(series, place, reference))
-    await withTimeout(Promise.all(orders), 90_000)
-    events.emit('works:added')
-    events.emit('points:changed')
-  }
-  if (hasEnded()) return
+  events.emit('works:added')
+  events.emit('points:changed')
   void callGroup(series, 'GenerateGroupNote', {
     project: kind.project,
     project_name: industry.projectName,

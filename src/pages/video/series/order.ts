@@ -1,11 +1,11 @@
 import { newBatch } from '@/service/tasks'
 import type { PaidRequest } from '@/studio/studio'
-import { callGroup, completeSeries } from './completeSeries'
+import { callGroup, completeSeries, markGroupStages } from './completeSeries'
 import { model, pictureRequest } from './pictureRequest'
 import { buildStagePrompt, type Series } from './prompts'
 
 /** With this the service can make what the phone never orders, because its app was closed. */
-function announce(series: Series) {
+async function announce(series: Series) {
   const { kind, industry, description, ratio, stages } = series
   const base = {
     model,
@@ -22,13 +22,15 @@ function announce(series: Series) {
   }
   const base_params = JSON.stringify(base)
   const body = { project: kind.project, model, total_count: stages.length, base_params }
-  void callGroup(series, 'groupTaskInit', body)
+  await callGroup(series, 'groupTaskInit', body)
+  // Its answer may be lost, and a series without its first picture is none: the service never makes it.
+  await markGroupStages(series, 0)
 }
 
 /** Announces a series and returns the order of its first picture. The others follow by themselves. */
 export function orderSeries(order: Omit<Series, 'id'>): PaidRequest {
   const series = { ...order, id: newBatch()(0).group_id }
-  announce(series)
+  void announce(series)
   return {
     ...pictureRequest(series, 0, series.photo),
     onTaken: ({ id }) => void completeSeries(series, id),

@@ -12,6 +12,8 @@ export interface Series {
   photo: string
   ratio: string
   stages: ProcessStage[]
+  /** Points for one picture. */
+  unitPrice: number
 }
 
 const singlePersonRule =

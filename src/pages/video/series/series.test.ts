@@ -56,6 +56,7 @@ const seriesOf = (kind: SeriesKind, own: Partial<Series> = {}): Series => ({
   description: '28岁女性',
   photo: '',
   ratio: '3:4',
+  unitPrice: 10,
   stages: pickSeriesStages(kind.industries[0]!.stages, 3),
   ...own,
 })

@@ -1,7 +1,9 @@
 import { type PriceList, roundPoints } from '@/points/points'
-import { hasPoints } from '@/studio/checks'
+import { dialogs } from '@/shell/dialogs'
+import { type Check, hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { asNumber, asRecord } from '@/utils/values'
+import { pointsDue } from './completeSeries'
 import type { SeriesKind } from './kinds'
 import { orderSeries } from './order'
 import { pickSeriesStages } from './stages'
@@ -10,6 +12,14 @@ import { pickSeriesStages } from './stages'
 function unitPrice(prices: PriceList, project: string): number {
   const table = asRecord(prices.value([project, 'model']))
   return asNumber(table['gpt-image-2'] ?? Object.values(table)[0], 10)
+}
+
+/** Other series may still order pictures, which are paid from the same balance. */
+const leavesEnough: Check = ({ balance, total = 0 }) => {
+  const due = pointsDue()
+  if (!due || balance === undefined || balance >= total + due) return true
+  dialogs.toast({ title: `上一组过程图还需 ${roundPoints(due)} 积分，余额不够再生成一组`, duration: 3000 })
+  return false
 }
 
 /** A series that is made again, or its cover, brings the words of its pictures: they describe no woman. */
@@ -48,6 +58,7 @@ export const stageSeries = (kind: SeriesKind) =>
           !isUpload && !prompt.trim() && '请输入基准形象描述，或切换到「上传图片」',
           isUpload && !photo && '请上传基准形象照片',
           hasPoints,
+          leavesEnough,
         ],
         // The first picture may take a minute and a half.
         leavesPageOpen: true,
@@ -59,6 +70,7 @@ export const stageSeries = (kind: SeriesKind) =>
             photo: isUpload ? photo : '',
             ratio,
             stages,
+            unitPrice: price,
           }),
         success: {
           text: '整组过程图已提交，预计需要几分钟完成。可前往作品页「图文」查看进度。',
