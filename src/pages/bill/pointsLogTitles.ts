@@ -66,6 +66,7 @@ export const pointsLogTitles: Record<string, string> = {
   comic: '漫画推文',
   comic_create: '漫画推文',
   ai_drama: 'AI短剧',
+  marketing_master: '营销大师',
   medical_process: '医美过程图',
   slim_process: '瘦身过程图',
   kling_official: '可灵官方视频',
