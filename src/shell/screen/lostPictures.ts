@@ -1,0 +1,10 @@
+import { device } from '../device'
+
+/** The browser never tries a picture again that it could not load without a network. */
+export const reloadLostPictures = () =>
+  device.onNetworkChange(({ isConnected }) => {
+    if (!isConnected) return
+    for (const picture of document.images)
+      if (picture.complete && picture.currentSrc && !picture.naturalWidth)
+        picture.setAttribute('src', picture.src)
+  })
