@@ -66,6 +66,11 @@ export function remakeOf(work: WorkItem, otherwise = '') {
       mode: isAfterReferences(order) ? 'ref' : image_urls.length ? 'image' : 'text',
       made_by: work.model_code,
       clothes_image: siteConfig.fullUrl(firstText(order, 'clothes_image')),
+      model_image: siteConfig.fullUrl(firstText(order, 'model_image', 'model_img_url')),
+      bg_image: siteConfig.fullUrl(firstText(order, 'bg_image')),
+      // The shop that a link leads to.
+      product_url: firstText(order, 'product_url'),
+      platform: firstText(order, 'platform'),
       // Of a song.
       custom_mode: requestParam(work, 'custom_mode'),
       make_instrumental: requestParam(work, 'make_instrumental'),

@@ -18,8 +18,8 @@ export interface ModalOptions {
   cancelText?: string
   /** False: only one button. */
   showCancel?: boolean
-  /** A text field below the text, with this placeholder. */
-  editable?: { placeholder?: string; value?: string }
+  /** A text field below the text, with this placeholder. With a `limit` it takes several lines of so many characters. */
+  editable?: { placeholder?: string; value?: string; limit?: number }
   /** Withdraws the question, which then counts as answered with no. */
   signal?: AbortSignal
 }

@@ -1,12 +1,14 @@
 import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
+import { asText } from '@/utils/values'
 
 /** From a link or a picture of a product to a video that sells it. It costs nothing. */
 export const productVideo = defineStudio({
   form: { productUrl: '', platform: 'taobao', style: 'grass', productImage: [] as string[] },
   takes: {
-    given(form, { image }) {
+    given(form, { image, product_url, platform }) {
       if (image) form.productImage = [image]
+      if (product_url) Object.assign(form, { productUrl: asText(product_url), platform })
     },
   },
 
@@ -29,9 +31,10 @@ export const productVideo = defineStudio({
 export const marketingMaster = defineStudio({
   form: { productName: '', productImage: [] as string[], modelImage: [] as string[] },
   takes: {
-    given(form, { prompt, image }) {
+    given(form, { prompt, image, model_image }) {
       if (prompt) form.productName = prompt
       if (image) form.productImage = [image]
+      if (model_image) form.modelImage = [asText(model_image)]
     },
   },
 

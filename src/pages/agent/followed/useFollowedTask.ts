@@ -1,5 +1,8 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, onUnmounted, ref, shallowRef } from 'vue'
 import { askRecord } from '@/service/askService'
+import { useUserStore } from '@/service/user'
+import { usePage } from '@/shell/pages/hooks'
+import { visitStorage } from '@/shell/storage'
 import { usePaidSteps } from '@/studio/workbench/usePaidSteps'
 import { uiKit } from '@/utils/uiKit'
 import { usePolling } from '@/utils/usePolling'
@@ -8,7 +11,10 @@ import { isRunning, type TaskKind } from './tasks'
 
 /** Follows one task until it has ended. The task itself, as the service tells it, is all that the page knows of it. */
 export function useFollowedTask(kind: TaskKind, firstId = '') {
-  const id = ref(firstId)
+  // A reload goes on with what was ordered here, for the same user.
+  const key = `followed:${usePage().id}:${useUserStore().account}`
+  const id = ref(firstId || asText(visitStorage.get(key)))
+  onUnmounted(() => visitStorage.remove(key))
   const record = shallowRef<Fields>()
   const hasFailed = ref(false)
   const task = computed(() => record.value && kind.read(record.value))
@@ -37,6 +43,7 @@ export function useFollowedTask(kind: TaskKind, firstId = '') {
   /** From now on this one is followed, as the service has just told it. */
   function start(answer: Fields) {
     id.value = asText(answer.id)
+    visitStorage.set(key, id.value)
     record.value = answer
     polling.restart()
   }

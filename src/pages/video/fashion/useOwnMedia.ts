@@ -53,12 +53,12 @@ export function useOwnMedia() {
   async function askText(typed: string): Promise<string | undefined> {
     const { confirm, text } = await dialogs.modal({
       title: '输入自定义动作',
-      editable: { placeholder: '描述模特的动作，例如：模特转身微笑', value: typed },
+      editable: { placeholder: '描述模特的动作，例如：模特转身微笑', value: typed, limit: 500 },
       confirmText: '确定',
       cancelText: '取消',
     })
     if (!confirm) return undefined
-    const prompt = text.trim().slice(0, 500)
+    const prompt = text.trim()
     if (prompt) return prompt
     uiKit.toast('请输入动作描述')
     return askText('')

@@ -1,5 +1,6 @@
 import { hasPoints, passesModeration } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
+import { asText } from '@/utils/values'
 
 /** A product, a model and a background become one picture that sells the product. */
 export const videoSales = defineStudio({
@@ -9,9 +10,12 @@ export const videoSales = defineStudio({
     query(form, { prompt }) {
       if (prompt) form.prompt = prompt
     },
-    given(form, { prompt, image }) {
+    given(form, { prompt, image, image_urls, model_image, bg_image }) {
       if (prompt) form.prompt = prompt
-      if (image) form.product = [image]
+      // The picture of a template is a result, and no product.
+      if (image && image_urls) form.product = [image]
+      if (model_image) form.model = [asText(model_image)]
+      if (bg_image) form.background = [asText(bg_image)]
     },
   },
 
@@ -57,9 +61,9 @@ export const productNote = defineStudio({
   form: { images: [] as string[], description: '', platform: 'xiaohongshu', style: '促销带货' },
   projects: ['product_note'],
   takes: {
-    given(form, { prompt, image }) {
+    given(form, { prompt, image, image_urls }) {
       if (prompt) form.description = prompt
-      if (image) form.images = [image]
+      if (image && image_urls) form.images = [image]
     },
   },
 
