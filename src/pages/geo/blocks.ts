@@ -7,8 +7,8 @@ export type ReportBlock =
   | { type: 'ul' | 'ol'; items: string[] }
 
 /** Models mix their markup with marks of another language. */
-const clean = (text: string | null) =>
-  (text ?? '')
+const clean = (text: string) =>
+  text
     .split(/\r?\n/)
     .map((line) => line.replace(/^\s*-\s+/, '').trim())
     .filter(Boolean)
@@ -16,6 +16,14 @@ const clean = (text: string | null) =>
     .replace(/\*\*(.+?)\*\*/g, '$1')
 
 const inline = 'A ABBR B BDI CODE EM FONT I MARK S SMALL SPAN STRONG SUB SUP U'.split(' ')
+
+/** What stands in a paragraph or an item of its own begins a new line. */
+function wordsOf(node: Node): string {
+  if (node.nodeName === 'BR') return '\n'
+  if (!node.hasChildNodes()) return node.textContent ?? ''
+  const words = [...node.childNodes].map(wordsOf).join('')
+  return inline.includes(node.nodeName) ? words : `\n${words}\n`
+}
 
 function collect(node: Node, blocks: ReportBlock[]) {
   let loose = ''
@@ -26,14 +34,14 @@ function collect(node: Node, blocks: ReportBlock[]) {
   }
   for (const child of node.childNodes) {
     const name = child.nodeName
-    const text = child.textContent
-    if (child.nodeType !== Node.ELEMENT_NODE || inline.includes(name)) loose += text
-    else if (name === 'BR') loose += '\n'
+    if (child.nodeType !== Node.ELEMENT_NODE || name === 'BR' || inline.includes(name))
+      loose += wordsOf(child)
     else {
       endParagraph()
-      if (/^H[1-6]$/.test(name)) blocks.push({ type: 'title', level: name < 'H3' ? 2 : 3, text: clean(text) })
+      if (/^H[1-6]$/.test(name))
+        blocks.push({ type: 'title', level: name < 'H3' ? 2 : 3, text: clean(wordsOf(child)) })
       else if (name === 'UL' || name === 'OL') {
-        const items = [...child.childNodes].map((item) => clean(item.textContent)).filter(Boolean)
+        const items = [...child.childNodes].map((item) => clean(wordsOf(item))).filter(Boolean)
         if (items.length) blocks.push({ type: name === 'UL' ? 'ul' : 'ol', items })
       } else collect(child, blocks)
     }
@@ -44,7 +52,13 @@ function collect(node: Node, blocks: ReportBlock[]) {
 /** Reads all that stands there, inside of the expected tags and outside. */
 export async function readBlocks(html: string): Promise<ReportBlock[]> {
   const blocks: ReportBlock[] = []
-  collect(await cleanHtml(html), blocks)
+  try {
+    collect(await cleanHtml(html), blocks)
+  } catch (error) {
+    console.warn('[GEO]', error)
+    // What reads it did not come: the words themselves are better than nothing.
+    blocks.push({ type: 'p', text: html.replace(/<[^>]*>/g, '').trim() })
+  }
   return blocks
 }
 

@@ -2,7 +2,7 @@ import { firstPrice } from '@/points/points'
 import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
-import type { ReportBlock } from './blocks'
+import { readBlocks, type ReportBlock } from './blocks'
 
 export type GeoMode = 'diagnose' | 'generate'
 
@@ -103,7 +103,7 @@ export interface GeoReport {
   score: number
   level: 'high' | 'medium' | 'low'
   levelText: string
-  content: string
+  blocks: ReportBlock[]
   time: string
 }
 
@@ -113,7 +113,7 @@ function minuteOf(date: Date) {
   return `${day} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
 }
 
-export function readReport(answer: Fields, order: GeoForm): GeoReport {
+export async function readReport(answer: Fields, order: GeoForm): Promise<GeoReport> {
   const report = 'data' in answer ? asRecord(answer.data) : answer
   const level = asText(report.level)
   return {
@@ -121,7 +121,7 @@ export function readReport(answer: Fields, order: GeoForm): GeoReport {
     score: asNumber(report.score),
     level: level === 'high' || level === 'medium' ? level : 'low',
     levelText: asText(report.level_text) || '待优化',
-    content: asText(report.content),
+    blocks: await readBlocks(asText(report.content)),
     time: asText(report.time) || minuteOf(new Date()),
   }
 }
@@ -149,8 +149,13 @@ function verdictOf(score: number) {
 
 const linesOf = (block: ReportBlock) => ('items' in block ? block.items : block.text.split('\n'))
 
+/** The form may have moved on to another brand since. */
+export function isAbout({ order }: GeoReport, { brandName }: GeoForm) {
+  return order.brandName.trim() === brandName.trim()
+}
+
 /** Fills in what an article must do about a diagnosis. */
-export function applyDiagnosisToForm(form: GeoForm, { score }: GeoReport, blocks: ReportBlock[]) {
+export function applyDiagnosisToForm(form: GeoForm, { score, blocks }: GeoReport) {
   form.contentType = suggestType(form, score)
   form.length = score <= 20 ? 'long' : score <= 60 ? 'medium' : 'short'
   const findings = blocks
