@@ -64,10 +64,7 @@ test('an own clip is uploaded while the text is written, and cannot be ordered o
   expect(await account.requests('AiComic.Create')).toHaveLength(0)
 })
 
-test('a clip whose answer got lost is there, and music that cannot be shown any more is in no film', async ({
-  page,
-  account,
-}) => {
+test('a film has only the clip and the music that the page can still show', async ({ page, account }) => {
   await account.signIn({ points: 100 })
   await page.goto('/h5/#/pages/video/comic')
   await tap(page, '城市漫步')
@@ -79,12 +76,21 @@ test('a clip whose answer got lost is there, and music that cannot be shown any 
   const own = onTop(page).getByRole('button', { name: /^我的素材/ })
   await expect(own).toHaveAttribute('aria-pressed', 'true')
 
+  await account.order('AiComic.Create', { refuse: { code: 400, text: '视频素材不存在或已删除' } })
+  await account.order('AiComic.getMyMaterials', { answer: { list: [] } })
+  await tap(page, /^开始混剪/)
+  await expect(own).toHaveCount(0)
+  await tap(page, /^开始混剪/)
+  await expect(page.getByText('请选择视频素材')).toBeVisible()
+  await onTop(page).getByRole('button', { name: '点击重试' }).click()
+  await own.click()
+
   await account.order('AiComic.getBgmList', { html: true })
   await page.reload()
   await expect(onTop(page).getByText('音乐加载失败')).toBeVisible()
   await expect(own).toHaveAttribute('aria-pressed', 'true')
   await tap(page, /^开始混剪/)
   await expect(page.getByRole('button', { name: '查看作品' })).toBeVisible()
-  const [order] = await account.requests('AiComic.Create')
-  expect(order!.body).toMatchObject({ bgm: 'none', material_ids: expect.stringMatching(/^\d{2,}$/) })
+  const orders = await account.requests('AiComic.Create')
+  expect(orders.at(-1)!.body).toMatchObject({ bgm: 'none', material_ids: expect.stringMatching(/^\d{2,}$/) })
 })

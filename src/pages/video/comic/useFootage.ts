@@ -60,8 +60,10 @@ export function useFootage(form: ComicForm) {
 
   async function load() {
     if (form.mode !== 'mix') return
+    // A chosen clip that is gone has no other take its place unseen.
+    const isUndecided = !form.material
     await Promise.all([offered.reload(), own.reload()])
-    if (progress.value === undefined) form.material ||= all.value[0]?.id ?? ''
+    if (isUndecided && progress.value === undefined) form.material ||= all.value[0]?.id ?? ''
   }
   onPageShow(load)
   let hasLeft = false
