@@ -114,7 +114,9 @@ export function useScript(drama: Drama, desk: Desk) {
         const order = { genre, episodes, duration_per_episode, ratio, resolution, fps, idea }
         const { task_id } = await post('AiDrama.create', order).catch((error: unknown) => {
           if (error instanceof ModerationError) throw error
-          throw new ApiError(`创建任务失败: ${failureText(error, '服务器繁忙，请重试')}`, { ...(error as object) })
+          throw new ApiError(`创建任务失败: ${failureText(error, '服务器繁忙，请重试')}`, {
+            ...(error as object),
+          })
         })
         if (!asNumber(task_id)) throw new ApiError('创建任务失败: 未知错误')
         drama.taskId = asNumber(task_id)
