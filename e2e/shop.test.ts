@@ -3,6 +3,10 @@ import { expect, test } from './fixtures'
 import { chooseFiles, chooseFromAlbum, onTop, picture, tap } from './steps'
 
 const button = (page: Page, name: string | RegExp) => onTop(page).getByRole('button', { name })
+async function makeAgain(page: Page) {
+  await page.locator('.works-card').getByRole('button', { name: '更多操作' }).first().click()
+  await page.getByText('制作同款').click()
+}
 const media = (name: string) => `stand-in/media/${name}.webp`
 
 test('a product video that fails is followed over a reload, found in the list, started once more and saved', async ({
@@ -11,7 +15,9 @@ test('a product video that fails is followed over a reload, found in the list, s
 }) => {
   await account.signIn({ points: 0 })
   await page.goto('/h5/#/pages/agent/product-video')
-  await onTop(page).getByRole('textbox').fill('https://shop.example/serum?title=100%棉&生成失败')
+  const link = 'https://shop.example/serum?title=100%棉&生成失败'
+  await onTop(page).getByRole('textbox').fill(link)
+  await onTop(page).getByText('京东', { exact: true }).click()
   await tap(page, /^开始智能生成/)
   await expect(onTop(page).getByText('抓取商品信息')).toBeInViewport()
   await page.reload()
@@ -32,7 +38,9 @@ test('a product video that fails is followed over a reload, found in the list, s
   await tap(page, '下载视频')
   expect((await download).suggestedFilename()).toMatch(/\.mp4$/)
   await tap(page, '查看作品')
-  await expect(page.locator('.works-card', { hasText: '玻尿酸保湿精华' })).toBeVisible()
+  await makeAgain(page)
+  await expect(onTop(page).getByRole('textbox')).toHaveValue(link)
+  await expect(onTop(page).getByRole('radio', { name: '京东' })).toBeChecked()
 })
 
 test('a failed marketing video gives its points back, and two open tabs pay for one more', async ({
@@ -49,7 +57,7 @@ test('a failed marketing video gives its points back, and two open tabs pay for 
   await button(page, /^开始生成营销视频/).dblclick()
   await tap(page, '继续生成')
   await expect(onTop(page).getByRole('status')).toHaveText('失败')
-  await expect(button(page, /^开始生成营销视频/)).toBeVisible()
+  await expect(onTop(page).getByRole('button', { name: /25.*积分/ })).toBeVisible()
   expect(await account.points()).toBe(25)
 
   await tap(page, '我的作品')
@@ -111,11 +119,6 @@ test('a picture and a note for a shop are made again with all that their orders 
   await account.signIn({ points: 15 })
   await account.speed(100)
   const pictures = onTop(page).locator('.uploads img')
-  const makeAgain = async () => {
-    await tap(page, '查看作品')
-    await page.locator('.works-card').getByRole('button', { name: '更多操作' }).first().click()
-    await page.getByText('制作同款').click()
-  }
 
   await page.goto(`/h5/#/pages/video/video-sales?prompt=${encodeURIComponent('100%棉的裙子')}`)
   for (const [label, name] of Object.entries({ 商品图: 'serum', 模特图: 'girl', 背景图: 'lake' })) {
@@ -125,7 +128,8 @@ test('a picture and a note for a shop are made again with all that their orders 
   await account.order('VideoSales.Generate', { html: 'answer' })
   await tap(page, /^一键生成/)
   await expect(page.getByText('网络中断，任务可能已提交')).toBeVisible()
-  await makeAgain()
+  await tap(page, '查看作品')
+  await makeAgain(page)
   await expect(onTop(page).getByRole('textbox')).toHaveValue('100%棉的裙子')
   await expect(pictures).toHaveCount(3)
   expect(await account.points()).toBe(5)
@@ -136,7 +140,8 @@ test('a picture and a note for a shop are made again with all that their orders 
   await expect(pictures).toHaveCount(1)
   await onTop(page).getByRole('textbox').fill('保湿精华')
   await tap(page, /^立即生成/)
-  await makeAgain()
+  await tap(page, '查看作品')
+  await makeAgain(page)
   await expect(onTop(page).getByRole('textbox')).toHaveValue('保湿精华')
   await expect(pictures).toHaveCount(1)
   expect(await account.points()).toBe(0)

@@ -1,6 +1,7 @@
-import { computed, onUnmounted, ref, shallowRef } from 'vue'
+import { computed, onUnmounted, ref, shallowRef, watch } from 'vue'
 import { askRecord } from '@/service/askService'
 import { useUserStore } from '@/service/user'
+import { events } from '@/shell/events'
 import { usePage } from '@/shell/pages/hooks'
 import { visitStorage } from '@/shell/storage'
 import { usePaidSteps } from '@/studio/workbench/usePaidSteps'
@@ -19,6 +20,9 @@ export function useFollowedTask(kind: TaskKind, firstId = '') {
   const hasFailed = ref(false)
   const task = computed(() => record.value && kind.read(record.value))
   const runs = computed(() => task.value !== undefined && isRunning(kind, task.value))
+
+  // A failed one gives its points back.
+  watch(runs, (isRunning) => isRunning || events.emit('points:changed'))
 
   async function look() {
     const asked = id.value
