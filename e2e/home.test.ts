@@ -27,6 +27,36 @@ test('a template brings its prompt to the studio', async ({ page, account }) => 
   await expect(page.getByRole('textbox')).toHaveValue(/^水墨山水，红日/)
 })
 
+test('a template whose preview comes late or not at all says so, and going back cancels it', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  let isGone = true
+  let deliver = () => {}
+  const delivery = new Promise<void>((resolve) => (deliver = resolve))
+  await page.route(/for-banana-.*js$/, async (route) => {
+    if (isGone) return route.abort()
+    await delivery
+    return route.continue()
+  })
+  await page.goto('/h5/')
+  const template = page.getByRole('button', { name: '水墨山水壁纸', exact: true })
+  await template.click()
+  await expect(page.getByText('加载失败，请重试')).toBeVisible()
+
+  isGone = false
+  await template.click()
+  await expect(page.getByText('加载中...')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('已取消')).toBeVisible()
+  deliver()
+  await page.waitForTimeout(300)
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await template.click()
+  await expect(page.getByRole('dialog')).toBeVisible()
+})
+
 test('a paid template gives its prompt only to who pays, and is paid for once', async ({ page, account }) => {
   await account.signIn({ points: 30 })
   await page.goto('/h5/')
