@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from './fixtures'
-import { onTop, tab, tap } from './steps'
+import { onTop, runAhead, tab, tap } from './steps'
 
 test.use({ contextOptions: { reducedMotion: 'no-preference' } })
 
@@ -76,6 +76,39 @@ test('a page whose code did not arrive can be asked for again', async ({ page })
   await page.unroute(/\/banana-/)
   await page.getByRole('button', { name: '重试' }).click()
   await expect(page.getByRole('textbox', { name: '图片描述' })).toBeVisible()
+})
+
+test('a tab page whose code did not arrive still leads to the other tabs', async ({ page }) => {
+  await page.route(/\/works-[^/]*js$/, (route) => route.abort())
+  await page.goto('/h5/#/pages/works/index')
+  await expect(page.getByText('页面加载失败')).toBeVisible()
+  await tab(page, '首页').click()
+  await expect(page.getByRole('heading', { name: '拾光创作' })).toBeVisible()
+})
+
+test('a page whose code never arrives says so, and opens should it come after all', async ({ page }) => {
+  await page.clock.install()
+  let deliver = () => {}
+  const delivery = new Promise<void>((resolve) => (deliver = resolve))
+  await page.route(/\/banana-[^/]*js$/, (route) => delivery.then(() => route.continue()))
+  await page.goto('/h5/#/pages/image/banana')
+  await runAhead(page, expect(page.getByText('页面加载失败')).toBeVisible())
+  deliver()
+  await expect(page.getByRole('textbox', { name: '图片描述' })).toBeVisible()
+  await expect(page.getByText('页面加载失败')).toBeHidden()
+})
+
+test('whoever goes back and forward at once finds what they have typed', async ({ page }) => {
+  await page.goto('/h5/#/pages/works/index')
+  await page.goto('/h5/#/pages/image/banana')
+  const prompt = onTop(page).getByRole('textbox', { name: '图片描述' })
+  await prompt.fill('海边的猫')
+  await page.evaluate(() => {
+    history.back()
+    setTimeout(() => history.forward(), 60)
+  })
+  await page.waitForTimeout(500)
+  await expect(prompt).toHaveValue('海边的猫')
 })
 
 test('a reload for code that an update took away is asked about before it costs a typed text', async ({
@@ -169,6 +202,21 @@ test('a double tap does not press the page that it leads to', async ({ page, acc
   await expect(page).toHaveURL(/bill\/order$/)
   await page.touchscreen.tap(back.x + 10, back.y + 10)
   await expect(page).toHaveURL(/banana$/)
+})
+
+test('a mistaken tap is made good at once, while the next page is still on its way', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await page.route(/\/grok-[^/]*js$/, () => undefined)
+  await page.goto('/h5/')
+  const works = (await tab(page, '作品').boundingBox())!
+  await tap(page, '图生视频')
+  await page.touchscreen.tap(works.x + 20, works.y + 20)
+  await expect(page).toHaveURL(/works\/index$/)
+  await page.waitForTimeout(500)
+  await expect(tab(page, '作品')).toHaveAttribute('aria-current', 'page')
 })
 
 test('the back button closes what lies open on a tab page before it leaves the app', async ({

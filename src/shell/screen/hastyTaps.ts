@@ -1,12 +1,26 @@
+import { coverOf } from '../dialogs/loading'
+import { pageStack } from '../pages'
+
 /** Milliseconds in which nobody has seen yet that another page has come, and pixels that a hasty finger strays. */
 const haste = 450
 const reach = 32
 
 /**
+ * Until the next page covers it, the page that is left stays in view without taking taps. Only what leads elsewhere
+ * still does: whoever has tapped the wrong thing goes on from there at once.
+ */
+function tapThrough({ clientX, clientY }: MouseEvent) {
+  const isHit = ({ left, right, top, bottom }: DOMRect) =>
+    left <= clientX && clientX < right && top <= clientY && clientY < bottom
+  const buttons = [...document.querySelectorAll<HTMLElement>('.ui-tabbar button')]
+  buttons.find((button) => isHit(button.getBoundingClientRect()))?.click()
+}
+
+/**
  * Whoever taps twice, or again because nothing happens, means the page that they saw. When another one comes into view
  * meanwhile, it does not get the second tap, but one in another place or a moment later.
  */
-export function dropSecondTaps() {
+export function watchHastyTaps() {
   let shown: object | undefined
   let shownSince = 0
   let last = { x: NaN, y: NaN, page: shown }
@@ -21,7 +35,12 @@ export function dropSecondTaps() {
     if (isSecond(event)) {
       event.preventDefault()
       event.stopImmediatePropagation()
-    } else if (event.type === 'click') last = { x: event.clientX, y: event.clientY, page: shown }
+      return
+    }
+    if (event.type !== 'click') return
+    last = { x: event.clientX, y: event.clientY, page: shown }
+    const hitsNothing = (event.target as Element).matches('html, body, #app')
+    if (hitsNothing && !coverOf(pageStack.top)) tapThrough(event)
   }
   // The first of the two would give a text field the focus.
   window.addEventListener('mousedown', onTap, { capture: true })

@@ -1,6 +1,6 @@
 import { onUnmounted, toRaw, unref, watch } from 'vue'
 import { useUserStore } from '@/service/user'
-import { onPageHide, usePage } from '@/shell/pages/hooks'
+import { onPageHide, onPageUnload, usePage } from '@/shell/pages/hooks'
 import { visitStorage } from '@/shell/storage'
 import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
 
@@ -133,11 +133,15 @@ export function useKeptForm<Form extends object>(form: Form) {
     { flush: 'sync' },
   )
   onPageHide(save)
-  onUnmounted(() => {
+  /** The next visit may begin while the page still slides away. */
+  function end() {
+    if (hasEnded) return
     clearTimeout(waiting)
     hasEnded = true
     visitStorage.remove(key)
     leave()
-  })
+  }
+  onPageUnload(end)
+  onUnmounted(end)
   return { restore, restoreOwn, note, asGiven, noteOrdered, keepForNextVisit, keepWhenLeft }
 }
