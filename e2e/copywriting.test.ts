@@ -26,6 +26,9 @@ test('a text is paid once by an impatient user, and neither a reload nor a faile
   await page.goBack()
   await page.goForward()
   await expect(edited).toBeVisible()
+  await page.goBack()
+  await tap(page, /上次文案/)
+  await expect(edited).toBeVisible()
   expect(await account.points()).toBe(8)
 
   await account.order('Copywriting.Generate', { refuse: { code: 500, text: '模型繁忙', inside: true } })
