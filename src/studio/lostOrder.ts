@@ -5,8 +5,11 @@ import { visitStorage } from '@/shell/storage'
 /** An order as it was sent from this place when its answer was lost: the same one sent again could be paid twice. */
 export function lostOrder(order: object, place: string) {
   const key = `uncertain:${place}`
-  const note = () => visitStorage.set(key, JSON.stringify(order))
-  const forget = () => visitStorage.remove(key)
+  const isNoted = (sent: object) => visitStorage.get(key) === JSON.stringify(sent)
+  /** `sent` is the order as it left the phone, if it may have changed since. */
+  const note = (sent = order) => visitStorage.set(key, JSON.stringify(sent))
+  /** Leaves the note alone if another order than `sent` has taken its place. */
+  const forget = (sent?: object) => void ((!sent || isNoted(sent)) && visitStorage.remove(key))
   return {
     note,
     forget,
@@ -29,7 +32,7 @@ export function lostOrder(order: object, place: string) {
     },
     /** Whether it may be sent. The user is asked if it is the lost one. */
     async mayGo(): Promise<boolean> {
-      if (visitStorage.get(key) !== JSON.stringify(order)) return true
+      if (!isNoted(order)) return true
       const { confirm } = await dialogs.modal({
         title: '可能重复扣费',
         content: '上次提交没有收到结果，可能已扣除积分。相同的内容仍要再次提交吗？',

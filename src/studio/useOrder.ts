@@ -106,7 +106,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       desk.note('sent')
       if (!job.leavesPageOpen) return
       // The answer may be lost after the user has changed the form.
-      lostForm.note()
+      lostForm.note(ordered)
       isAwaited.value = true
       letPageGo()
     }).then((outcome) => {
@@ -114,8 +114,8 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       if (!outcome.lost.length) {
         if (outcome.taken.length) desk.noteOrdered(ordered)
         desk.note('')
-        if (job.leavesPageOpen) lostForm.forget()
-      }
+        if (job.leavesPageOpen) lostForm.forget(ordered)
+      } else if (job.leavesPageOpen) lostForm.note(ordered)
       desk.refreshAccount()
       // The user may be back on the same page, which then shows its own balance.
       if (hasLeft) events.emit('points:changed')

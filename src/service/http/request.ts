@@ -19,8 +19,6 @@ export interface RequestOptions {
   header?: Record<string, string>
   /** Milliseconds; 5 minutes when not given. */
   timeout?: number
-  /** Arrives even if the page is closed or loaded anew meanwhile. For small requests. */
-  outlivesPage?: boolean
 }
 
 interface ServiceRequest extends RequestOptions {
@@ -47,19 +45,12 @@ function withPlatform(url: string, data: unknown): unknown {
 
 /** Sends a request and judges its reply. Whatever goes wrong, the user hears of it here unless `silent`. */
 export async function sendRequest<Data = Fields>(request: ServiceRequest): Promise<ApiResult<Data>> {
-  const { url, method, data, silent, timeout = defaultTimeout, outlivesPage } = request
+  const { url, method, data, silent, timeout = defaultTimeout } = request
   const sentToken = useSession().getToken()
   request.onLeave?.()
   try {
     const reply = await net
-      .request({
-        url,
-        method,
-        data: withPlatform(url, data),
-        header: buildHeaders(request.header),
-        timeout,
-        outlivesPage,
-      })
+      .request({ url, method, data: withPlatform(url, data), header: buildHeaders(request.header), timeout })
       .catch((failure: unknown) => {
         throw unreachable(failure, request)
       })

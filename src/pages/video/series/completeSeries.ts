@@ -1,22 +1,17 @@
 import { askRecord } from '@/service/askService'
 import { apiClient } from '@/service/http'
+import { buildHeaders, jsonHeader } from '@/service/http/address'
 import { createTask, mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { app } from '@/shell/app'
 import { events } from '@/shell/events'
+import { net } from '@/shell/net'
 import { asNumber, asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 import { paramsOf, readTask } from '@/works/records'
 import { coverPlace, pictureRequest } from './pictureRequest'
 import type { Series } from './prompts'
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
-
-/** Answers later whether somebody else, or nobody, is signed in by then. */
-function watchLogin() {
-  const user = useUserStore()
-  const token = user.getToken()
-  return () => user.getToken() !== token
-}
 
 /** What is slower than `ms` goes on, and nobody waits for it. */
 const withTimeout = <Answer>(answer: Promise<Answer>, ms: number) =>
@@ -25,20 +20,28 @@ const withTimeout = <Answer>(answer: Promise<Answer>, ms: number) =>
 /** Tells the service about a series. It may fail: the service completes what it has not heard of. */
 export async function callGroup({ id, kind }: Series, name: string, body: Fields) {
   try {
-    const options = { silent: true, outlivesPage: name === 'groupTaskMark' }
-    return await apiClient.post(`Video.${name}`, { group_id: id, ...body }, options)
+    return await apiClient.post(`Video.${name}`, { group_id: id, ...body }, { silent: true })
   } catch (error) {
     console.warn(`[${kind.project}] ${name}`, error)
     return undefined
   }
 }
 
-/** What is not marked is made by the service, and paid a second time. So it is told until the service has heard it. */
-export async function markGroupStages(series: Series, place: number) {
-  const hasEnded = watchLogin()
-  for (let attempt = 0; attempt < 20 && !hasEnded(); attempt++) {
-    if (attempt) await pause(5000)
-    if (await callGroup(series, 'groupTaskMark', { indexes: String(place) })) return
+/**
+ * What is not marked is made by the service, and paid a second time. So it is told until the service has heard it, in
+ * the name of whoever is signed in now, even if they have left by then.
+ */
+export function markerOf({ id }: Series, place: number) {
+  const url = apiClient.buildUrl('Video.groupTaskMark')
+  const data = { group_id: id, indexes: String(place) }
+  return async () => {
+    for (let attempt = 0; attempt < 20; attempt++) {
+      if (attempt) await pause(5000)
+      const header = buildHeaders(jsonHeader)
+      const request = net.request({ url, method: 'POST', header, data, outlivesPage: true })
+      const reply = await request.catch(() => undefined)
+      if (asRecord(reply?.data).ret === 200) return
+    }
   }
 }
 const lockGroupReference = (series: Series, lock_ref: string) =>
@@ -64,7 +67,7 @@ async function isTakenOver(series: Series) {
 }
 
 /** Marks each picture that has left the phone and has no answer yet. */
-const unanswered = new Set<() => void>()
+const unanswered = new Set<() => unknown>()
 // The phone may end the app, and nobody would hear the answers.
 app.onHide(() => unanswered.forEach((mark) => mark()))
 
@@ -78,14 +81,14 @@ async function isAmongWorks({ id, kind }: Series, place: number): Promise<boolea
 }
 
 async function submitPicture(series: Series, place: number, reference: string) {
-  const mark = () => void markGroupStages(series, place)
+  const mark = markerOf(series, place)
   try {
     const request = pictureRequest(series, place, reference)
     await createTask({ ...request, onLeave: () => unanswered.add(mark) })
-    mark()
+    void mark()
   } catch (error) {
     console.warn(`[${series.kind.project}] ${place}`, error)
-    if (mayHaveRun(error) && (await isAmongWorks(series, place))) mark()
+    if (mayHaveRun(error) && (await isAmongWorks(series, place))) void mark()
   } finally {
     unanswered.delete(mark)
   }
@@ -111,7 +114,9 @@ async function orderRest(series: Series, firstTask: string, hasEnded: () => bool
  */
 export async function completeSeries(series: Series, firstTask: string) {
   const { kind, industry, description, stages, unitPrice } = series
-  const hasEnded = watchLogin()
+  const user = useUserStore()
+  const token = user.getToken()
+  const hasEnded = () => user.getToken() !== token
   const cost = unitPrice * stages.length
   events.emit('works:added')
   due += cost

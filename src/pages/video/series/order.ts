@@ -1,6 +1,6 @@
 import { newBatch } from '@/service/tasks'
 import type { PaidRequest } from '@/studio/studio'
-import { callGroup, completeSeries, markGroupStages } from './completeSeries'
+import { callGroup, completeSeries, markerOf } from './completeSeries'
 import { model, pictureRequest } from './pictureRequest'
 import { buildStagePrompt, type Series } from './prompts'
 
@@ -22,9 +22,10 @@ async function announce(series: Series) {
   }
   const base_params = JSON.stringify(base)
   const body = { project: kind.project, model, total_count: stages.length, base_params }
+  const markFirst = markerOf(series, 0)
   await callGroup(series, 'groupTaskInit', body)
   // Its answer may be lost, and a series without its first picture is none: the service never makes it.
-  await markGroupStages(series, 0)
+  await markFirst()
 }
 
 /** Announces a series and returns the order of its first picture. The others follow by themselves. */
