@@ -1,5 +1,5 @@
 import { createApp, defineComponent, h, nextTick } from 'vue'
-import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { modal, refuse, sentMethods, sentRequests, serve, success, toast } from '@/service/http/testing'
 import { useUserStore } from '@/service/user'
 import { ShellFailure } from '@/shell/failure'
@@ -64,6 +64,18 @@ const tool = defineStudio({
   }),
 })
 
+/** Its answer takes so long that the user goes on meanwhile. */
+const slow = defineStudio({
+  ...studio,
+  job: ({ prompt }) => ({
+    price: 2,
+    checks: [],
+    request: { method: 'Video.Submit', body: { prompt }, silent: true },
+    leavesPageOpen: true,
+    works: { nav: 'works' },
+  }),
+})
+
 let state: ReturnType<typeof useStudio<typeof studio.form>>
 const code = (setup: () => void) => () =>
   Promise.resolve({ default: defineComponent({ setup: () => (setup(), () => h('p')) }) })
@@ -76,6 +88,7 @@ beforeAll(() => {
     'pages/works/index': { tab: 1, page: code(() => undefined) },
     'pages/assistant/index': { page: code(() => undefined) },
     'pages/demo/studio': { page: code(() => (state = useStudio(studio))) },
+    'pages/demo/slow': { page: code(() => (state = useStudio(slow))) },
     'pages/demo/tool': { page: code(() => (state = useStudio(tool))) },
     'pages/demo/result': { page: code(() => undefined) },
     'pages/bill/point': { page: code(() => undefined) },
@@ -400,6 +413,51 @@ it('the same order is sent again after a lost answer only when the user says so'
   await submit('另一只猫')
   expect(sent()).toBe(2)
   modal.mockResolvedValue({ confirm: true, text: '' })
+})
+
+describe('a page that stays open while the order is on its way', () => {
+  const sent = () => sentMethods().filter((method) => method === 'Video.Submit').length
+  async function send(prompt: string, reply: ShellReply | ShellFailure) {
+    const { wait, release } = held(success())
+    answer({
+      'Video.Submit': wait.then(() => (reply instanceof ShellFailure ? Promise.reject(reply) : reply)),
+    })
+    const before = sent()
+    state.form.prompt = prompt
+    state.submit()
+    await vi.waitFor(() => expect(sent()).toBe(before + 1))
+    return release
+  }
+  const lost = new ShellFailure('request', 'timeout')
+  beforeEach(() => void modal.mockResolvedValue({ confirm: false, text: '' }))
+  afterEach(() => void modal.mockResolvedValue({ confirm: true, text: '' }))
+
+  it('keeps what is typed meanwhile, and still asks before a lost order is sent again', async () => {
+    await open('/pages/demo/slow')
+    const release = await send('第一只猫', lost)
+    state.form.prompt = '第二只猫'
+    release()
+    await vi.waitFor(() => expect(state.isBusy).toBe(false))
+    expect(state.form.prompt).toBe('第二只猫')
+    await submit('第一只猫')
+    expect(sent()).toBe(1)
+    expect(asked().at(-1)).toContain('仍要再次提交吗')
+  })
+
+  it('asks so, too, when the answer to an earlier order comes after the lost one', async () => {
+    await open('/pages/demo/slow')
+    const releaseFirst = await send('第一只猫', success({ task_id: 7 }))
+    await pageStack.back()
+    await open('/pages/demo/slow')
+    const releaseSecond = await send('第二只猫', lost)
+    releaseSecond()
+    await vi.waitFor(() => expect(state.isBusy).toBe(false))
+    releaseFirst()
+    await vi.waitFor(() => expect(told()).toContain('任务已提交，可在作品中查看'))
+    await submit('第二只猫')
+    expect(sent()).toBe(2)
+    expect(asked().at(-1)).toContain('仍要再次提交吗')
+  })
 })
 
 it('whoever is sent to the works for a lost answer finds their form again', async () => {

@@ -94,12 +94,13 @@ describe('after the first picture', () => {
 
   const answers: Record<string, unknown> = {}
   /** Orders a series of three and lets all follow; answers what the service has heard, without the prompts. */
-  async function order(own: Fields, after = () => {}) {
+  async function order(own: Fields, after = () => {}, whileOthersAreSent = () => {}) {
     useUserStore().setToken('anna')
     let task = 0
     serve((method) => {
       if (answers[method] === 'refused') return refuse(500, '繁忙')
-      return success(answers[method] ?? (method === 'Video.Create' ? { task_id: ++task } : {}))
+      if (method === 'Video.Create' && ++task > 1) whileOthersAreSent()
+      return success(answers[method] ?? (method === 'Video.Create' ? { task_id: task } : {}))
     })
     const { form, job } = stageSeries(slim)
     const stages = pickSeriesStages(slim.industries[0]!.stages, 3)
@@ -152,6 +153,14 @@ describe('after the first picture', () => {
     answers['Video.Query'] = { status: 'failed' }
     answers['Video.groupTaskClaim'] = 'refused'
     expect(placesOf(await order({}), [])).toEqual([0, 1, 2, 99])
+  })
+
+  it('pictures on their way when their user signs out are marked as theirs', async () => {
+    const photo = { mode: 'upload', photo: ['me.png'] }
+    const sent = await order(photo, undefined, () => useUserStore().clearUserInfo())
+    expect(marked(sent)).toEqual(['0', '1', '2', '99'])
+    const marks = sentRequests().filter(({ url }) => url.includes('groupTaskMark'))
+    expect(marks.every(({ url }) => url.includes('token=anna'))).toBe(true)
   })
 
   it('nothing is ordered for whoever signs in next', async () => {
