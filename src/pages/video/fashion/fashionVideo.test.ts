@@ -93,8 +93,8 @@ describe('a fashion video', () => {
   })
 
   it.each([
-    { from: 'a video that is made again', left: { image_urls: ['https://a/dress.webp'] }, clothes: 1 },
-    { from: 'a template, whose picture is a result', left: {}, clothes: 0 },
+    { from: 'a video that is made again, or the assistant', left: {}, clothes: 1 },
+    { from: 'a template, whose picture is a result', left: { id: 7 }, clothes: 0 },
   ])('takes the action and $clothes clothes from $from', ({ left, clothes }) => {
     const form = structuredClone(fashionVideo.form)
     fillFrom({ prompt: '转身微笑', image_url: 'https://a/dress.webp', ...left }, form, fashionVideo)

@@ -42,10 +42,10 @@ export const fashionVideo = defineStudio({
   projects: ['kling'],
   remembers: { key: 'kelingmix_user_prefs', fields: { duration: true, modelTab: true, sceneTab: true } },
   takes: {
-    given(form, { prompt, images, image_urls }) {
+    given(form, { id, prompt, images }) {
       if (prompt) form.action = [ownAction({ prompt })]
-      // The picture of a template is a result, and no clothes.
-      if (image_urls) form.images = images
+      // The picture of a template is a result, and no clothes. Only templates have an id.
+      if (!id) form.images = images
     },
   },
 

@@ -22,6 +22,14 @@ function refuseLength({ duration = 0 }: PickedFile) {
 export function useOwnMedia() {
   const { isBusy, percent, store, cancel } = useUploading(undefined, '')
 
+  let isPicking = false
+  /** A second tap opens no second album. */
+  async function once(pick: () => Promise<void>) {
+    if (isPicking) return
+    isPicking = true
+    await pick().finally(() => (isPicking = false))
+  }
+
   async function takePicture(take: (own: Asset[]) => void, done: string) {
     try {
       const [stored] = await store(await media.pickImages({ count: 1 }), 'image')
@@ -32,10 +40,11 @@ export function useOwnMedia() {
       showFailure(error, '选择图片失败')
     }
   }
-  async function takeModel(take: (own: Asset[]) => void) {
-    if (await hasPersonConsent(consent)) await takePicture(take, '已选择自定义模特')
-  }
-  const takeScene = (take: (own: Asset[]) => void) => takePicture(take, '已选择自定义场景')
+  const takeModel = (take: (own: Asset[]) => void) =>
+    once(async () => {
+      if (await hasPersonConsent(consent)) await takePicture(take, '已选择自定义模特')
+    })
+  const takeScene = (take: (own: Asset[]) => void) => once(() => takePicture(take, '已选择自定义场景'))
 
   async function takeVideo(take: (own: Action[]) => void) {
     try {

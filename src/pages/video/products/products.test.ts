@@ -84,8 +84,8 @@ describe('a note about a product', () => {
   })
 
   it.each([
-    { from: 'a note that is made again', left: { image_urls: ['https://a/serum.webp'] }, images: 1 },
-    { from: 'a template, whose picture is a result', left: {}, images: 0 },
+    { from: 'a note that is made again, or the assistant', left: {}, images: 1 },
+    { from: 'a template, whose picture is a result', left: { id: 7 }, images: 0 },
   ])('takes words and $images pictures from $from', ({ left, images }) => {
     const filled = structuredClone(productNote.form)
     fillFrom({ prompt: '保湿精华', image_url: 'https://a/serum.webp', ...left }, filled, productNote)

@@ -10,10 +10,10 @@ export const videoSales = defineStudio({
     query(form, { prompt }) {
       if (prompt) form.prompt = prompt
     },
-    given(form, { prompt, image, image_urls, model_image, bg_image }) {
+    given(form, { id, prompt, image, model_image, bg_image }) {
       if (prompt) form.prompt = prompt
-      // The picture of a template is a result, and no product.
-      if (image && image_urls) form.product = [image]
+      // The picture of a template is a result, and no product. Only templates have an id.
+      if (image && !id) form.product = [image]
       if (model_image) form.model = [asText(model_image)]
       if (bg_image) form.background = [asText(bg_image)]
     },
@@ -61,9 +61,9 @@ export const productNote = defineStudio({
   form: { images: [] as string[], description: '', platform: 'xiaohongshu', style: '促销带货' },
   projects: ['product_note'],
   takes: {
-    given(form, { prompt, image, image_urls }) {
+    given(form, { id, prompt, image }) {
       if (prompt) form.description = prompt
-      if (image && image_urls) form.images = [image]
+      if (image && !id) form.images = [image]
     },
   },
 
