@@ -27,6 +27,9 @@ test('missing points are never shown too low, and a tap beside the popup closes 
   const popup = page.getByRole('dialog', { name: '积分不足' })
   await expect(popup).toContainText('当前余额 26 积分')
   await expect(popup).toContainText('还差 14 积分')
-  await page.mouse.click(195, 20)
-  await expect(popup).toBeHidden()
+  // A popup takes no tap before it has been seen.
+  await expect(async () => {
+    await page.mouse.click(195, 20)
+    await expect(popup).toBeHidden({ timeout: 1000 })
+  }).toPass()
 })

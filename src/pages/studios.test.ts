@@ -208,6 +208,8 @@ it.each(studioPages)(
       if (refusal) continue
       orders++
       account.jobs = []
+      // The service would complete the series of the last choice.
+      account.groupTasks = []
       const message = `With "${choice}" chosen, the local service takes another price than the page names`
       expect(await pay(job), message).toBe(roundPoints(job.price!))
       await findWork(route, job)

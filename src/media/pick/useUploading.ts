@@ -85,7 +85,7 @@ export function useUploading(route: () => StoreRoute | undefined = () => undefin
     } catch (error) {
       console.warn('[上传]', error)
       if (error instanceof Error && isModerationBlock(error))
-        tell(name ? `${name}图片包含违规内容，已跳过` : moderationMessages[kind])
+        tell((name && `${name}：`) + moderationMessages[kind])
       else showFailure(error, name ? `${name}上传失败` : '上传失败，请稍后重试')
       return ''
     } finally {
