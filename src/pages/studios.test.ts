@@ -56,6 +56,8 @@ async function open(route: string): Promise<Opened | undefined> {
 const client = clientNamed('studios')
 setSpeed(client, 1e6)
 const account = createAccount(client, { points: 1e9, productions: 1e9 })
+// On this fast clock the service would at once complete, and charge, a series that nobody goes on with.
+account.groupTasks.push = () => 0
 function ask(method: string, parameters: unknown) {
   const body = JSON.parse(JSON.stringify(parameters))
   return runMethod(method, { client, account, body, now: timeOf(client), site: 'http://127.0.0.1' })
@@ -208,8 +210,6 @@ it.each(studioPages)(
       if (refusal) continue
       orders++
       account.jobs = []
-      // The service would complete the series of the last choice.
-      account.groupTasks = []
       const message = `With "${choice}" chosen, the local service takes another price than the page names`
       expect(await pay(job), message).toBe(roundPoints(job.price!))
       await findWork(route, job)

@@ -1,3 +1,4 @@
+import { events } from '@/shell/events'
 import { asRecord, asText, type Fields } from '@/utils/values'
 import { apiClient, ApiError } from './http'
 import { toError } from './http/reply'
@@ -45,6 +46,7 @@ export async function createTask(request: TaskRequest): Promise<Task> {
   const ids = [answer.search_id, answer.task_id, asRecord(answer.data).task_id, answer.id]
   const id = ids.map(asText).find(Boolean) ?? ''
   if (needsId && !id) throw new ApiError(asText(answer.msg) || '任务提交失败', { data })
+  events.emit('works:added')
   return { id, answer }
 }
 
@@ -54,6 +56,7 @@ export const mayHaveRun = (error: unknown): error is ApiError =>
 
 function explain(error: unknown): never {
   if (mayHaveRun(error)) {
+    events.emit('works:added')
     const reason = error.originalError ? '网络中断' : '服务器繁忙'
     throw new ApiError(`${reason}，任务可能已提交，请先到作品中查看`, { ...error })
   }

@@ -33,7 +33,7 @@ export interface AppEvents {
   hideTabBar: boolean
   'complaint:read': { id: number | string }
   'points:changed': void
-  /** The service has taken something that the works show. */
+  /** The service has, or may have, taken something that the works show. */
   'works:added': void
   /** An order that was still open. `type` is 1 for a membership and 2 for points. */
   'order:paid': { order: Record<string, unknown>; type: 1 | 2 }

@@ -118,11 +118,9 @@ export async function completeSeries(series: Series, firstTask: string) {
   const token = user.getToken()
   const hasEnded = () => user.getToken() !== token
   const cost = unitPrice * stages.length
-  events.emit('works:added')
   due += cost
   await orderRest(series, firstTask, hasEnded).finally(() => (due -= cost))
   if (hasEnded()) return
-  events.emit('works:added')
   events.emit('points:changed')
   void callGroup(series, 'GenerateGroupNote', {
     project: kind.project,

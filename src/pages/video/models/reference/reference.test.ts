@@ -102,7 +102,7 @@ it.each<{ of: string; chosen: Partial<Form>; price: number; pixverse: object; ha
     },
   },
 ])('a video after $of costs $price points and is ordered as such', ({ chosen, price, pixverse, hailuo }) => {
-  const orders = [order('pixverse', chosen), order('hailuo', chosen)]
+  const orders = [order('pixverse', chosen, {}), order('hailuo', chosen, {})]
   expect(orders.map((job) => job.price)).toEqual([price, price])
   expect(orders.map(({ checks }) => checks.find((check) => typeof check === 'string'))).toEqual([
     undefined,
@@ -112,6 +112,10 @@ it.each<{ of: string; chosen: Partial<Form>; price: number; pixverse: object; ha
     { prompt: '猫', resolution: '720P', audio: 0, ...pixverse },
     { prompt: '猫', resolution: '768P', ...hailuo },
   ])
+})
+
+it('while the service names no price, the page knows the least one only', () => {
+  expect(order('hailuo', { seconds: 6 })).toMatchObject({ price: undefined, least: 30 })
 })
 
 it.each<{ of: string; chosen: Partial<Form>; pixverse: object; hailuo: object }>([

@@ -77,8 +77,11 @@ export const referenceStudio = (kind: Kind) =>
       const hasReference = form.images.length + form.referenceVideo.length > 0
       const prompt = form.prompt.trim()
       const secondPrice = Math.max(0, asNumber(quote?.unit_points)) || usualPrice
+      const price = roundPoints(secondPrice * (scene.seconds + scene.clipSeconds))
       return {
-        price: roundPoints(secondPrice * (scene.seconds + scene.clipSeconds)),
+        // Good sizes cost more than the usual price, which only the service can tell.
+        price: quote && price,
+        least: quote ? undefined : price,
         copies: copiesOf(form),
         sends: 'background',
         checks: [
