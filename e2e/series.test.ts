@@ -91,6 +91,19 @@ test('a second series waits until the points suffice for both', async ({ page, a
   expect(await orders(account)).toBe(9)
 })
 
+test('a series that has failed says so among the works, and its points are back', async ({
+  page,
+  account,
+}) => {
+  await order(page, '生成失败')
+  await tap(page, '查看作品')
+  await runAhead(page, expect.poll(() => orders(account)).toBe(3))
+  await runAhead(page, expect.poll(() => account.points()).toBe(110))
+  await runAhead(page, expect(page.getByRole('button', { name: '重新生成' })).toBeVisible())
+  await page.getByText('瘦身塑形过程图').click()
+  await expect(page.getByRole('dialog').getByText('生成失败，积分已退回，请重试')).toBeVisible()
+})
+
 test('stages that the user has written are replaced only after a question', async ({ page }) => {
   const second = page.getByRole('textbox', { name: '第 2 阶段的名称' })
   await second.fill('我的终点')

@@ -29,6 +29,7 @@ export function readSeries(stages: WorkItem[]) {
         name: stageNameOf(stage, place),
         state: stage.status === 'failed' ? '失败' : stage.status === 'pending' ? '排队中' : '生成中',
       })),
+    isWaiting: visible.some((entry) => !isDone(entry) && entry.stage.status !== 'failed'),
     note: stages.map(noteOf).find(Boolean),
   }
 }
