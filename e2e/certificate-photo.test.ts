@@ -50,15 +50,19 @@ test('a new background is paid for once, and a lost answer sends the user to the
   await page.getByRole('radio', { name: '透明' }).check()
   await save.dblclick()
   await page.getByRole('button', { name: '取消' }).click()
+  // What is finished is saved for nothing.
+  await save.click()
+  await page.getByRole('button', { name: '取消' }).click()
   expect(await account.requests(change)).toMatchObject([{ body: { background_color: '#FFFFFF' } }])
 
+  await page.getByRole('radio', { name: '浅蓝' }).check()
   await account.order(change, { drop: 'answer' })
   await save.click()
   await page.getByRole('button', { name: '查看积分' }).click()
   await expect(page).toHaveURL(/bill\/point/)
   await page.goBack()
   await expect(page.getByRole('button', { name: '更换照片' })).toBeVisible()
-  await expect(page.getByRole('radio', { name: '透明' })).toBeChecked()
+  await expect(page.getByRole('radio', { name: '浅蓝' })).toBeChecked()
   expect(await account.points()).toBe(10)
 
   await save.click()

@@ -30,6 +30,8 @@ interface FinishedPhoto {
   url: string
   /** Nobody else sees it. */
   owner: string
+  /** The photo and the options that it was made from. */
+  order?: string
 }
 const keyOf = (name: string) => `CERTIFICATE_${name}`
 
@@ -68,6 +70,17 @@ export function useCertificate(tool: CertificateTool) {
   const leaving = new AbortController()
   onUnmounted(() => leaving.abort())
 
+  /** The same photo gets another address each time it is picked. */
+  function orderOf(options: Fields) {
+    const file = fileOf(photo.value)
+    if (!file) return { path: photo.value, ...options }
+    const { name, size, lastModified } = file
+    return { name, size, lastModified, ...options }
+  }
+  /** Whether the finished photo is what these options would make again. */
+  const isMade = (options: Fields) =>
+    Boolean(photo.value && result.value) && last.value?.order === JSON.stringify(orderOf(options))
+
   /**
    * Makes one photo, and stays busy until `show` has shown it. Resolves to its address, or to nothing when there is
    * none; the user then knows why.
@@ -75,9 +88,8 @@ export function useCertificate(tool: CertificateTool) {
   async function make(options: Fields, show?: () => Promise<void>): Promise<string | undefined> {
     if (isBusy.value) return undefined
     isBusy.value = true
-    // The same photo gets another address each time it is picked.
-    const { name, size, lastModified } = fileOf(photo.value) ?? {}
-    const lost = lostOrder({ name, size, lastModified, ...options }, page.route)
+    const order = orderOf(options)
+    const lost = lostOrder(order, page.route)
     let isSent = false
     try {
       const paid = { picked: photo.value, owner: user.account }
@@ -98,7 +110,7 @@ export function useCertificate(tool: CertificateTool) {
         lost.note()
         throw new ApiError(tool.failed, { isAnswerLost: true })
       }
-      last.value = { url, owner: paid.owner }
+      last.value = { url, owner: paid.owner, order: JSON.stringify(order) }
       localStore.set(keyOf(tool.name), last.value, week)
       await show?.()
       return url
@@ -148,5 +160,19 @@ export function useCertificate(tool: CertificateTool) {
     return [preview, save][chosen]?.()
   }
 
-  return { photo, pick, price, result, isBusy, make, tellDone, offer, preview, save, withLogin, openLedger }
+  return {
+    photo,
+    pick,
+    price,
+    result,
+    isBusy,
+    isMade,
+    make,
+    tellDone,
+    offer,
+    preview,
+    save,
+    withLogin,
+    openLedger,
+  }
 }
