@@ -135,7 +135,7 @@ async function pay({ request }: Job<Form>) {
 const madeAgainElsewhere = /^pages\/(demo|creator|image\/index)| liveportrait$/
 
 /** They are made of one clip, face or voice of the user's, which the next order brings itself. */
-const begunAnew = /^pages\/(ai-photo|dh|upstream)\/|motion-control|redraw|remove|upscale|videoEdit|-process$/
+const begunAnew = /^pages\/(ai-photo|upstream)\/|motion-control|redraw|remove|upscale|videoEdit|-process$/
 
 /** The works do not show what it makes. */
 const hasOwnHistory = /^pages\/geo\//
@@ -146,7 +146,7 @@ async function likenessOf({ request }: Job<Form>) {
   // The styles of a song are chosen anew, and a picture from words needs no other.
   const hasPicture = body.mode !== 'text2image' && JSON.stringify({ ...body, tags: '' }).includes(picture)
   const {
-    prompt = body.story_text,
+    prompt = body.story_text ?? body.script_text ?? body.text,
     scene,
     wanxiang_mode,
     generation_type,

@@ -31,6 +31,16 @@ describe('the pictures of an order go along', () => {
 })
 
 it.each([
+  { order: { image_url: one, text: '大家好' }, left: { prompt: '大家好', face_image: one } },
+  { order: { video_url: 'https://a.b/me.mp4', script_text: '大家好' }, left: { prompt: '大家好' } },
+  { order: { image_url: one, template_id: 7 }, left: { face_image: one, template_id: 7 } },
+])('people speak or dance again as in $order, but only for their own user', ({ order, left }) => {
+  const work = workOf({ request_params: order })
+  expect(remakeOf(work).left).toMatchObject({ ...left, clip_url: order.video_url ?? '' })
+  expect(remakeOf(work, '/c.mp4').left).toMatchObject({ ...left, face_image: '', clip_url: '' })
+})
+
+it.each([
   { result: '/c.webp', image: /\/c\.webp$/ },
   { result: '/c.mp4?x=1', image: /^$/ },
   { result: '/c.mp3', image: /^$/ },

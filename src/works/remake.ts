@@ -48,18 +48,23 @@ function wanxiangModeOf(work: WorkItem, order: Fields): string {
 
 /**
  * The page that makes a work again, and what its order had brought: words, pictures and mode; `route` is empty when there
- * is none. `otherwise` stands in for pictures that the order did without. Size, length and number begin anew.
+ * is none. Size, length and number begin anew. Somebody else's work brings its result as `otherwise`, which stands in for
+ * pictures that the order did without. Its people have not agreed to speak or dance for anybody else.
  */
-export function remakeOf(work: WorkItem, otherwise = '') {
+export function remakeOf(work: WorkItem, otherwise?: string) {
   const order = paramsOf(work)
   const page = resolveWorkPage(work)
   const mode = page === '/pages/video/wanxiang' && wanxiangModeOf(work, order)
   const sent = picturesIn(order)
-  const image_urls = (sent.length ? sent : [otherwise].filter(isPicture)).map(siteConfig.fullUrl)
+  const isOwn = otherwise === undefined
+  const image_urls = (sent.length ? sent : [otherwise ?? ''].filter(isPicture)).map(siteConfig.fullUrl)
   return {
     route: mode ? `${page}?mode=${mode}` : page,
     left: {
-      prompt: firstText(order, 'prompt', 'video_prompt', 'content', 'text') || work.prompt || work.story_text,
+      prompt:
+        firstText(order, 'prompt', 'video_prompt', 'content', 'text', 'script_text') ||
+        work.prompt ||
+        work.story_text,
       image: image_urls[0] ?? '',
       image_urls,
       ...framesIn(order, image_urls),
@@ -71,6 +76,11 @@ export function remakeOf(work: WorkItem, otherwise = '') {
       // The shop that a link leads to.
       product_url: firstText(order, 'product_url'),
       platform: firstText(order, 'platform'),
+      // Of people who speak or dance.
+      face_image: isOwn ? (image_urls[0] ?? '') : '',
+      clip_url: isOwn ? siteConfig.fullUrl(firstText(order, 'video_url')) : '',
+      template_id: order.template_id,
+      template_duration: order.template_duration,
       // Of a song.
       custom_mode: requestParam(work, 'custom_mode'),
       make_instrumental: requestParam(work, 'make_instrumental'),

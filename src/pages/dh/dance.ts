@@ -9,7 +9,7 @@ import { net } from '@/shell/net'
 import { type Check, hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { uiKit } from '@/utils/uiKit'
-import { asNumber, type Fields } from '@/utils/values'
+import { asNumber, asText, type Fields } from '@/utils/values'
 
 /** What the person on the photo shall dance: one of the service's dances, or a video of the user. */
 export interface Dance extends Clip {
@@ -112,6 +112,15 @@ function successText(answer: Fields): string {
 export const dance = defineStudio({
   form: danceForm,
   projects: ['animateanyone'],
+  takes: {
+    given(form, { face_image, clip_url, template_id, template_duration }) {
+      const seconds = asNumber(template_duration) || undefined
+      const url = asText(clip_url)
+      if (face_image) form.photo = [asText(face_image)]
+      if (template_id) form.dance = [{ templateId: template_id as Dance['templateId'], url: '', seconds }]
+      else if (url) form.dance = [{ url, seconds }]
+    },
+  },
   measure: async (form) => {
     const isLacking = form.dance[0] && !form.dance[0].seconds
     if (isLacking) await withLoading('获取视频时长中…', () => measureDance(form))

@@ -60,6 +60,11 @@ export const isSame = (one?: Pick<DigitalHumanAvatar, 'id'> | null, other?: type
 export const faceOf = ({ isPhoto, image_url, video_url }: DigitalHumanAvatar) =>
   (isPhoto && image_url) || video_url
 
+/** Whoever an earlier order showed. It names no avatar, so they are known by their face. */
+export const avatarOfOrder = (face: { video_url: string } | { image_url: string }) =>
+  readAvatar({ id: '', avatar_name: '原作品形象', source_type: 'image_url' in face ? 2 : 1, ...face })
+export const isOfOrder = (avatar?: DigitalHumanAvatar | null) => avatar?.id === ''
+
 /** The service looks at the whole sample before it answers. */
 const longestSave = 300_000
 

@@ -5,7 +5,8 @@ import { hasPoints, passesModeration } from '@/studio/checks'
 import { emptySpeechForm, measureSpeech, outdatedHint, type SpeechForm } from '@/studio/speech/speech'
 import { defineStudio, type PaidRequest } from '@/studio/studio'
 import { voiceName } from '@/studio/voices/voices'
-import { type AvatarTab, type DigitalHumanAvatar, prepareAvatar } from './avatars'
+import { asText } from '@/utils/values'
+import { avatarOfOrder, type AvatarTab, type DigitalHumanAvatar, prepareAvatar } from './avatars'
 import type { TalkingKind } from './kinds'
 import { subtitleColors } from '@/studio/subtitles/subtitles'
 import { subtitleMemory, type Subtitles } from './subtitles'
@@ -112,6 +113,12 @@ export const talkingStudio = (kind: TalkingKind) =>
     takes: {
       query(form, { tab }) {
         if (isTab(tab)) form.tab = tab
+      },
+      given(form, { prompt, face_image, clip_url }) {
+        const [image_url, video_url] = [face_image, clip_url].map(asText)
+        if (prompt) form.script = prompt
+        if (video_url) Object.assign(form, { tab: 'public', avatar: avatarOfOrder({ video_url }) })
+        else if (image_url) Object.assign(form, { tab: 'liveportrait', avatar: avatarOfOrder({ image_url }) })
       },
     },
 

@@ -4,7 +4,7 @@ import { refuse, sentMethods, serve, success, toast } from '@/service/http/testi
 import { useUserStore } from '@/service/user'
 import { pageStack, runHooks } from '@/shell/pages'
 import { providePage } from '@/shell/pages/hooks'
-import type { AvatarTab, DigitalHumanAvatar } from './avatars'
+import { avatarOfOrder, type AvatarTab, type DigitalHumanAvatar } from './avatars'
 import { kinds } from './kinds'
 import { type Avatars, useAvatars } from './useAvatars'
 
@@ -34,7 +34,7 @@ beforeEach(async () => {
     const list = (isPublic ? ids : [11, 12]).map((id) => ({
       id,
       is_platform: isPublic ? 1 : 0,
-      video_url: '/me.mp4',
+      video_url: `/${id}.mp4`,
       can_use: id === 3 ? 0 : '1',
     }))
     return success({ list })
@@ -53,6 +53,21 @@ beforeEach(async () => {
   await visit()
 })
 afterEach(() => app.unmount())
+
+it.each([
+  { of: 'the platform', face: { video_url: '/2.mp4' }, finds: ['public', 2] },
+  { of: 'their own', face: { video_url: '/12.mp4' }, finds: ['my', 12] },
+  { of: 'nobody any more', face: { video_url: '/99.mp4' }, finds: ['public', 1] },
+  { of: 'a photo', face: { image_url: '/me.jpg' }, finds: ['liveportrait', ''] },
+])('an earlier order brings back the avatar of $of', async ({ face, finds }) => {
+  Object.assign(form, { tab: 'image_url' in face ? 'liveportrait' : 'public', avatar: avatarOfOrder(face) })
+  await visit()
+  expect([form.tab, chosen()]).toEqual(finds)
+  // Another one can be tried, and the first one chosen again.
+  avatars.choose(avatars.items.at(-1)!)
+  await settled()
+  expect(avatars.items.some(({ id }) => id === finds[1])).toBe(true)
+})
 
 const chosen = () => form.avatar?.id
 const choose = (id: number) => avatars.choose(avatars.items.find((avatar) => avatar.id === id)!)

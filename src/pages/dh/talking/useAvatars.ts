@@ -1,15 +1,18 @@
-import { computed, reactive, watch } from 'vue'
+import { computed, reactive, shallowRef, watch } from 'vue'
 import { askRecord } from '@/service/askService'
 import type { ApiError } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import { useUserStore } from '@/service/user'
 import { onPageShow } from '@/shell/pages/hooks'
 import { type ListState, usePagedList } from '@/ui/list/usePagedList'
+import { siteConfig } from '@/utils/site'
 import { uiKit } from '@/utils/uiKit'
 import {
   type AvatarService,
   type AvatarTab,
   type DigitalHumanAvatar,
+  faceOf,
+  isOfOrder,
   isSame,
   loadAvatars,
   prepareAvatar,
@@ -19,6 +22,9 @@ interface AvatarForm {
   tab: AvatarTab
   avatar: DigitalHumanAvatar | null
 }
+
+const hasFaceOf = (one: DigitalHumanAvatar) => (other: DigitalHumanAvatar) =>
+  siteConfig.fullUrl(faceOf(one)) === siteConfig.fullUrl(faceOf(other))
 
 /**
  * The avatars that a page offers, loaded at each visit, and its choice among those of the tab: it stays for as long as
@@ -32,7 +38,13 @@ export function useAvatars(form: AvatarForm, service: AvatarService) {
   const own = [lists.my, lists.liveportrait]
 
   const shown = computed(() => lists[form.tab])
-  const items = computed(() => shown.value.items.value)
+  /** The photo of an earlier order, which may stand in no list of this page. */
+  const orderedPhoto = shallowRef<DigitalHumanAvatar>()
+  const items = computed(() => {
+    const listed = shown.value.items.value
+    const photo = form.tab === 'liveportrait' ? orderedPhoto.value : undefined
+    return photo && !listed.some(hasFaceOf(photo)) ? [photo, ...listed] : listed
+  })
   const isVisitor = computed(() => form.tab !== 'public' && !user.TOKEN)
   const state = computed<ListState>(() => (isVisitor.value ? 'empty' : shown.value.state.value))
 
@@ -50,9 +62,20 @@ export function useAvatars(form: AvatarForm, service: AvatarService) {
   function keepChoice() {
     // Whoever must sign in anew finds their choice again.
     if (isVisitor.value || state.value === 'loading' || state.value === 'failed') return
-    form.avatar = items.value.find((avatar) => isSame(avatar, form.avatar)) ?? items.value[0] ?? null
+    const { avatar: chosen } = form
+    if (chosen && isOfOrder(chosen)) return findOrdered(chosen)
+    form.avatar = items.value.find((avatar) => isSame(avatar, chosen)) ?? items.value[0] ?? null
   }
-  watch([() => form.tab, items, state], keepChoice, { immediate: true })
+  /** An order does not tell whether its avatar is one of the user's own. */
+  function findOrdered(ordered: DigitalHumanAvatar) {
+    if (ordered.isPhoto) orderedPhoto.value = ordered
+    const listed = items.value.find(hasFaceOf(ordered))
+    if (!listed && !ordered.isPhoto && user.TOKEN && lists.my.state.value === 'loading') return
+    const own = listed ? undefined : lists.my.items.value.find(hasFaceOf(ordered))
+    if (own) form.tab = 'my'
+    form.avatar = listed ?? own ?? items.value[0] ?? null
+  }
+  watch([() => form.tab, () => form.avatar, items, state, lists.my.state], keepChoice, { immediate: true })
 
   let awaitsNew = false
   /** By a tap of the user. The service may need a moment before a platform avatar can speak for them. */
