@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { runAhead } from './steps'
+import { onTop, runAhead, tab, tap } from './steps'
 
 const works = '/h5/#/pages/works/index'
 const card = (page: Page, title: string) => page.locator('.works-card', { hasText: title })
@@ -246,4 +246,19 @@ test('of 5,000 works only those near the screen exist', async ({ page, account }
   await scroller.evaluate((element) => (element.scrollTop = element.scrollHeight))
   await expect(card(page, ' 5000')).toBeVisible()
   expect(await page.locator('.works-card').count()).toBeLessThan(50)
+})
+
+test('a picture that was ordered meanwhile stands there on the way back', async ({ page, account }) => {
+  await account.signIn({ points: 100 })
+  await page.goto(works)
+  await openTab(page, '图文')
+  await expect(page.getByText('暂无生成记录')).toBeVisible()
+  await tab(page, '首页').click()
+  await onTop(page).getByRole('button', { name: '文字生图' }).first().click()
+  await onTop(page).getByRole('textbox').first().fill('海边的灯塔')
+  await tap(page, /^立即生成/)
+  await tap(page, '继续生成')
+  await tap(page, '返回')
+  await tab(page, '作品').click()
+  await expect(card(page, '海边的灯塔')).toBeVisible()
 })

@@ -60,7 +60,9 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     if (lost.length) return tellLost(job, taken.length)
     if (!task) return tellRefusal(refused[0], job)
     if (job.result) return deliver(job.result(task.answer), job, task, ordered)
-    const submitted = `任务已提交，可在${placeOf(job)}中查看`
+    // An answer that the user could go on without is the result itself, where it ends on the page.
+    const isDone = job.leavesPageOpen && job.success?.ending === 'page'
+    const submitted = `任务${isDone ? '已完成' : '已提交'}，可在${placeOf(job)}中查看`
     if (hasLeft) return uiKit.toast(submitted)
     taken.forEach((task) => desk.follow?.(task))
 
