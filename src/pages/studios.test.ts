@@ -145,6 +145,7 @@ async function likenessOf({ request }: Job<Form>) {
   const { body } = typeof request === 'function' ? await request(new AbortController().signal) : request
   // The styles of a song are chosen anew, and a picture from words needs no other.
   const hasPicture = body.mode !== 'text2image' && JSON.stringify({ ...body, tags: '' }).includes(picture)
+  const hasModel = Boolean(body.model_image)
   const {
     prompt = body.story_text ?? body.script_text ?? body.text,
     scene,
@@ -154,7 +155,7 @@ async function likenessOf({ request }: Job<Form>) {
     make_instrumental,
   } = body
   const modes = { scene, wanxiang_mode, generation_type, custom_mode, make_instrumental }
-  return { prompt, ...modes, hasPicture }
+  return { prompt, ...modes, hasPicture, hasModel }
 }
 
 /** “制作同款” must bring back what the order was made of. */

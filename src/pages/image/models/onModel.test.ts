@@ -42,9 +42,10 @@ describe.each([
     { from: 'a template', given: { image: item_image } },
     { from: 'a work that names it', given: { image: 'https://a.b/result.png', [item]: item_image } },
     { from: 'a work that does not', given: { image: item_image, [item]: '' } },
-  ])('takes the second photo from $from, and never the model', ({ given }) => {
+    { from: 'a work with its model', given: { [item]: item_image, model_image }, models: [model_image] },
+  ])('takes the second photo from $from, and the model only from its own field', ({ given, models = [] }) => {
     const form = structuredClone(studio.form)
     studio.takes!.given!(form, readGiven(given))
-    expect(form).toMatchObject({ model_image: [], item_image: [item_image] })
+    expect(form).toMatchObject({ model_image: models, item_image: [item_image] })
   })
 })

@@ -23,6 +23,8 @@ const onModel = ({ project, method, item, missing, success, report }: Kind) =>
         const image = asText(given[item]) || given.image
         if (given.prompt) form.prompt = given.prompt
         if (image) form.item_image = [image]
+        const model = asText(given.model_image)
+        if (model) form.model_image = [model]
       },
     },
 
