@@ -84,15 +84,16 @@ test.describe('a result that takes long', () => {
     await expect(page.getByRole('button', { name: '保存视频' })).toBeVisible()
   })
 
-  test('may have been paid for when its answer is lost, and no works are offered', async ({
+  test('may have been paid for when its answer is lost, and then stands in the history', async ({
     page,
     account,
   }) => {
     await account.order('Generate.removeWatermark', { drop: 'answer' })
     await start(page)
     await expect(page.getByText(/没有收到结果，但积分可能已扣除/)).toBeVisible()
-    await expect(page.getByRole('button', { name: '查看作品' })).toHaveCount(0)
-    await page.getByRole('button', { name: '关闭' }).click()
+    await page.getByRole('button', { name: '查看历史记录' }).click()
+    await expect(page.getByRole('button', { name: '播放' })).toBeVisible()
+    await page.goBack()
     await expect(link(page)).toHaveValue(shared)
     expect(await account.points()).toBe(8)
   })

@@ -107,7 +107,7 @@ export interface Job<Form extends StudioForm = StudioForm> {
   success?: Success<Form>
   /** Where the result will be; none when no list shows it. */
   works?: WorksTarget & { delay?: number }
-  /** For a job whose answer is the result itself, and stands in no list: what it has brought, or why it is nothing. */
+  /** For a job whose answer is the result itself: what it has brought, or why it is nothing. */
   result?: (answer: Fields) => Result | string
   /** What the assistant hears about a job that it has asked for. */
   report?: {

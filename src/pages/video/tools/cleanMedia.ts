@@ -16,7 +16,7 @@ export interface CleanMedia {
 const imagesOf = (list: unknown) =>
   (Array.isArray(list) ? list : []).map((image) => asText(asRecord(image).url)).filter(Boolean)
 
-/** The page holds the result in its address: it is in no list, and a reload must not lose it. */
+/** The page holds the result in its address: a reload must not lose it, and no list has the pictures of a post. */
 function pageFor(query: Query) {
   const fields = Object.entries(query).filter(([, value]) => value)
   const text = fields.map(([name, value]) => `${name}=${encodeURIComponent(value)}`).join('&')
