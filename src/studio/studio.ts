@@ -177,7 +177,10 @@ export interface Success<Form extends StudioForm> {
   cleared?: string
   /** In place of "继续生成". */
   again?: string
-  /** When some copies were refused: words before their number, in place of the popup, or what is said beside it. */
+  /**
+   * When some copies were refused: what is said before the numbers of both. A text stands in place of the popup, a
+   * function's words beside it.
+   */
   partly?: string | ((reason: string) => string)
 }
 

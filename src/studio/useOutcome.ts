@@ -63,19 +63,28 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     // An answer that the user could go on without is the result itself, where it ends on the page.
     const isDone = job.leavesPageOpen && job.success?.ending === 'page'
     const submitted = `任务${isDone ? '已完成' : '已提交'}，可在${placeOf(job)}中查看`
-    if (hasLeft) return uiKit.toast(submitted)
+    const part = refused.length ? tellPart(taken.length, refused, job) : ''
+    if (hasLeft) return dialogs.toast({ title: part || submitted, duration: part ? 4000 : 2000 })
     taken.forEach((task) => desk.follow?.(task))
 
-    const { toast, partly = '部分任务提交失败' } = job.success ?? {}
-    const count = `(${taken.length}/${taken.length + refused.length})`
-    const tellPart = typeof partly === 'string' ? () => `${partly} ${count}` : partly
-    let words = refused.length ? tellPart(failureText(refused.at(-1), '')) : toast
+    const { toast, partly } = job.success ?? {}
+    let words = part || toast
     const task_id = taken.find(({ id }) => id)?.id ?? job.report?.task_id ?? ''
     const hasGoneBack = reportToAssistant(job, task, task_id)
-    if (hasGoneBack && !(refused.length && words)) words = submitted
+    if (hasGoneBack && !part) words = submitted
 
-    if (words) dialogs.toast({ title: words, duration: 2500 })
-    if (!hasGoneBack && (!refused.length || typeof partly === 'function')) await end(job, task, ordered)
+    if (words) dialogs.toast({ title: words, duration: part ? 4000 : 2500 })
+    if (!hasGoneBack && (!part || typeof partly === 'function')) await end(job, task, ordered)
+  }
+
+  /** Whoever orders the rest again must know how many are missing. */
+  function tellPart(taken: number, refused: unknown[], { copies = 1, success }: Job<Form>) {
+    const { partly = '部分任务提交失败' } = success ?? {}
+    // After a login has ended, the rest was not even sent.
+    const all = Math.max(copies, taken + refused.length)
+    const words =
+      typeof partly === 'string' ? `${partly} (${taken}/${all})` : partly(failureText(refused.at(-1), ''))
+    return [words, `已提交 ${taken} 个，未提交 ${all - taken} 个`].filter(Boolean).join('；')
   }
 
   function reportToAssistant({ report }: Job<Form>, { answer }: Task, task_id: string) {
@@ -84,7 +93,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     return answerAssistant({ ...report, cost, task_id })
   }
 
-  /** No list has this result, so it finds its user on whatever page they are. */
+  /** The result finds its user on whatever page they are. */
   async function deliver(result: Result | string, job: Job<Form>, task: Task, ordered: Form) {
     const { report, success = {} } = job
     if (typeof result === 'string') {

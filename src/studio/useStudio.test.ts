@@ -36,7 +36,10 @@ const studio = defineStudio({
       checks: [!prompt && '请输入提示词', hasPoints],
       request: { method: 'Video.Submit', body: { ...form, prompt, points_cost: price ?? 0 }, silent: true },
       works: { nav: 'works', delay: 50 },
-      success: { ending: prompt === '直接看作品' ? 'works' : 'popup' },
+      success: {
+        ending: prompt === '直接看作品' ? 'works' : 'popup',
+        partly: prompt === '部分也算成功' ? () => '' : undefined,
+      },
       report: {
         module_code: 'demo',
         module_title: '示例',
@@ -189,7 +192,7 @@ describe('a studio that the assistant has opened', () => {
     state.form.count = 2
     await submit()
     expect(pageStack.top?.route).toBe('pages/assistant/index')
-    expect(told()).toEqual(['部分任务提交失败 (1/2)'])
+    expect(told()).toEqual(['部分任务提交失败 (1/2)；已提交 1 个，未提交 1 个'])
   })
 
   it('does not send the user of another studio there', async () => {
@@ -562,8 +565,16 @@ describe('the outcome of several copies', () => {
     {
       when: 'one is refused',
       answers: [taken, refuse(500, '排队已满'), taken],
-      tells: ['部分任务提交失败 (2/3)'],
+      tells: ['部分任务提交失败 (2/3)；已提交 2 个，未提交 1 个'],
       asks: [],
+    },
+    {
+      when: 'one is refused, and the others are celebrated',
+      prompt: '部分也算成功',
+      answers: [taken, refuse(500, '排队已满'), taken],
+      tells: ['已提交 2 个，未提交 1 个'],
+      asks: [],
+      celebrates: true,
     },
     {
       when: 'an answer is lost, which counts more than a refusal',
@@ -571,15 +582,15 @@ describe('the outcome of several copies', () => {
       tells: [],
       asks: ['网络中断，任务可能已提交，请先到作品中查看'],
     },
-  ])('when $when', async ({ answers, tells, asks }) => {
+  ])('when $when', async ({ answers, tells, asks, prompt, celebrates = false }) => {
     modal.mockResolvedValueOnce({ confirm: false, text: '' })
     serve((method) => (method === 'Video.Submit' ? answers.shift()! : success({ balance: 99 })))
     await open()
     state.form.count = 3
-    await submit()
+    await submit(prompt)
     expect(told()).toEqual(tells)
     expect(asked()).toEqual(asks)
-    expect(state.success.isOpen).toBe(false)
+    expect(state.success.isOpen).toBe(celebrates)
   })
 })
 
