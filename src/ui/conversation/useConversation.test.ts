@@ -80,6 +80,32 @@ it('only what was sent leaves the field', async () => {
   expect(toast).toHaveBeenLastCalledWith(expect.objectContaining({ title: '内容过短' }))
 })
 
+it.each([
+  { when: 'has arrived', latest: () => said('一', '一'), left: '', tells: [] },
+  { when: 'has not arrived', latest: () => said('一'), left: '一', tells: ['发送失败，请重试'] },
+  {
+    when: 'cannot be looked for',
+    latest: () => Promise.reject(new ApiError('网络中断')),
+    left: '一',
+    tells: ['网络中断，消息可能已发送，请先查看消息，再决定是否重试'],
+  },
+])('a message whose answer was lost is sent again only if need be: it $when', async (lost) => {
+  const { answers, say, send, draft } = open()
+  answers[0]!(said('一'))
+  await pass()
+  send.mockRejectedValueOnce(new ApiError('网络中断', { isAnswerLost: true }))
+  draft.text = '一'
+  void say()
+  await pass()
+  // Until it is known, another tap sends nothing.
+  void say()
+  answers[1]!(lost.latest())
+  await pass()
+  expect(send).toHaveBeenCalledOnce()
+  expect(draft.text).toBe(lost.left)
+  expect(toast.mock.calls.map(([{ title }]) => title)).toEqual(lost.tells)
+})
+
 it('nobody reads a state that is not known yet, and an unseen page marks nothing as read', async () => {
   const { answers, load, state, retry } = open()
   expect(state.value).toBe('loading')

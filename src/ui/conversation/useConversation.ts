@@ -1,5 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import { ApiError } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
+import { mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { onPageLoad, onPageShow } from '@/shell/pages/hooks'
 import { usePolling } from '@/utils/usePolling'
@@ -63,10 +65,10 @@ export function useConversation<Answer extends { messages: Message[] }>({ load, 
     if (!answer.value || !text.trim() || isSending.value) return
     isSending.value = true
     lastRun++
+    const message: Message = { from: 'user', text: text.trim() }
     try {
-      await send(text.trim())
+      await send(message.text).catch((error) => findSent(message, error))
       if (draft.text.startsWith(text)) draft.text = draft.text.slice(text.length)
-      const message: Message = { from: 'user', text: text.trim() }
       answer.value = { ...answer.value, messages: [...answer.value.messages, message] }
       news.value++
     } catch (error) {
@@ -75,6 +77,18 @@ export function useConversation<Answer extends { messages: Message[] }>({ load, 
       isSending.value = false
     }
     await look(true)
+  }
+
+  /** Throws unless the message has arrived all the same and only the answer was lost: a retry would send it twice. */
+  async function findSent({ text }: Message, error: unknown) {
+    if (!mayHaveRun(error)) throw error
+    const count = ({ messages }: Answer) =>
+      messages.filter((message) => message.from === 'user' && message.text.trim() === text).length
+    const before = count(answer.value!)
+    const latest = await load().catch(() => {
+      throw new ApiError('网络中断，消息可能已发送，请先查看消息，再决定是否重试')
+    })
+    if (count(latest) <= before) throw new ApiError('发送失败，请重试')
   }
 
   const state = computed(() => {
