@@ -105,7 +105,7 @@ test('a file is deleted in the preview, and the library keeps its place', async 
   await expect(file(page, 151)).toHaveCount(0)
 })
 
-test('after a lost answer the library shows what became of a deletion and of an upload', async ({
+test('after a lost answer the library shows what became of a deletion, an upload and a folder', async ({
   page,
   account,
 }) => {
@@ -124,6 +124,22 @@ test('after a lost answer the library shows what became of a deletion and of an 
     await chooseFiles(page.getByRole('button', { name: '上传' }), picture('正面'))
     await expect(page.getByText('1 张没有收到结果，请在列表中查看是否成功')).toBeVisible()
   }
+  await expect(page.getByRole('button', { name: '正面.png' })).toHaveCount(2)
+
+  await account.order('Asset.CreateFolder', { drop: 'answer' })
+  await page.getByRole('button', { name: '新建' }).click()
+  await page.getByRole('textbox', { name: '分组名称' }).fill('产品图')
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('button', { name: '产品图' }).click()
+  await expect(page.getByText('暂无素材')).toBeVisible()
+
+  await account.order('Asset.RenameFolder', { drop: 'answer' })
+  await page.getByRole('button', { name: '管理' }).click()
+  await page.getByRole('button', { name: '产品图' }).click()
+  await page.getByText('重命名').click()
+  await page.getByRole('textbox', { name: '分组名称' }).fill('旧图')
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect(page.getByRole('button', { name: '旧图' })).toBeVisible()
   await expect(page.getByRole('button', { name: '正面.png' })).toHaveCount(2)
 })
 
