@@ -143,8 +143,10 @@ const hasOwnHistory = /^pages\/geo\//
 /** What makes two orders alike, whatever their size, length and model. */
 async function likenessOf({ request }: Job<Form>) {
   const { body } = typeof request === 'function' ? await request(new AbortController().signal) : request
-  // The styles of a song are chosen anew, and a picture from words needs no other.
-  const hasPicture = body.mode !== 'text2image' && JSON.stringify({ ...body, tags: '' }).includes(picture)
+  // A picture from words needs no other.
+  const hasPicture = body.mode !== 'text2image' && JSON.stringify(body).includes(picture)
+  const { title, tags, model } = 'make_instrumental' in body ? body : {}
+  const styles = new Set(String(tags).split(', '))
   const hasModel = Boolean(body.model_image)
   const {
     prompt = body.story_text ?? body.script_text ?? body.text,
@@ -155,7 +157,7 @@ async function likenessOf({ request }: Job<Form>) {
     make_instrumental,
   } = body
   const modes = { scene, wanxiang_mode, generation_type, custom_mode, make_instrumental }
-  return { prompt, ...modes, hasPicture, hasModel }
+  return { prompt, ...modes, hasPicture, hasModel, title, styles, model }
 }
 
 /** “制作同款” must bring back what the order was made of. */

@@ -84,6 +84,10 @@ export function remakeOf(work: WorkItem, otherwise?: string) {
       // Of a song.
       custom_mode: requestParam(work, 'custom_mode'),
       make_instrumental: requestParam(work, 'make_instrumental'),
+      title: requestParam(work, 'title'),
+      tags: requestParam(work, 'tags'),
+      model: requestParam(work, 'model'),
+      gender: requestParam(work, 'gender'),
     },
   }
 }

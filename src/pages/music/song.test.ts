@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { priceList } from '@/points/points'
 import { refuse, serve, success } from '@/service/http/testing'
+import { readGiven } from '@/studio/studio'
 import { song, type SongForm } from './song'
 import { askOffer, readOffer, usualOffer } from './songOffer'
 import { titleFor } from './songTitle'
@@ -74,6 +75,16 @@ describe('what can be ordered', () => {
       promptReady: false,
     })
   })
+})
+
+it.each([
+  { tags: '民谣, pop', model: 'chirp-v4' },
+  { tags: ['民谣', 'pop'], model: 'of another maker' },
+])('a song made again keeps its title, styles $tags, voice and model "$model"', ({ tags, model }) => {
+  const form = structuredClone(song.form)
+  song.takes!.given!(form, readGiven({ prompt: '海边', title: '晚风', tags, model, gender: 'male' }))
+  song.settle!(form, priceList({}))
+  expect(form).toMatchObject({ title: '晚风', tags: ['民谣', 'pop'], model, gender: 'male' })
 })
 
 describe('an order waits for what is offered', () => {

@@ -2,7 +2,7 @@ import { ApiError } from '@/service/http'
 import { dialogs } from '@/shell/dialogs'
 import { type Check, hasPoints, passesModeration } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
-import { type Fields, isYes } from '@/utils/values'
+import { asText, type Fields, isYes } from '@/utils/values'
 import { newestOffer, type SongOffer, usualOffer } from './songOffer'
 import { songPrice, songProject } from './songs'
 import { songTemplates } from './songTexts'
@@ -47,6 +47,14 @@ function settle(form: SongForm) {
     form.promptReady = true
 }
 
+/** A model of an earlier song. It stays at least until the tenant's own offer is there. */
+function takeModel(form: SongForm, model: string) {
+  const { models } = form.offer
+  if (!models.some(({ value }) => value === model))
+    form.offer = { ...form.offer, models: [...models, { value: model, label: model }] }
+  form.model = model
+}
+
 function bodyOf({ mode, title, prompt, tags, model, gender, offer }: SongForm): Fields {
   return {
     title,
@@ -75,10 +83,17 @@ export const song = defineStudio({
     form.title = form.givenTitle = titleFor(form)
   },
   takes: {
-    given(form, { prompt, custom_mode, make_instrumental }) {
+    given(form, { prompt, custom_mode, make_instrumental, ...given }) {
       if (prompt) Object.assign(form, { prompt, promptReady: prompt.trim() !== '' })
       if (isYes(make_instrumental)) form.mode = 'instrumental'
       else if (isYes(custom_mode)) form.mode = 'custom'
+      const [title, model, gender] = [given.title, given.model, given.gender].map(asText)
+      const tags = Array.isArray(given.tags) ? given.tags.map(asText) : asText(given.tags).split(/[,，]/)
+      const styles = tags.map((style) => style.trim()).filter(Boolean)
+      if (title && title !== 'AI作品') form.title = title
+      if (styles.length) form.tags = [...new Set(styles)]
+      if (gender) form.gender = gender
+      if (model) takeModel(form, model)
     },
   },
 
