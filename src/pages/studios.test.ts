@@ -147,7 +147,7 @@ async function likenessOf({ request }: Job<Form>) {
   const hasPicture = body.mode !== 'text2image' && JSON.stringify(body).includes(picture)
   const { title, tags, model } = 'make_instrumental' in body ? body : {}
   const styles = new Set(String(tags).split(', '))
-  const hasModel = Boolean(body.model_image)
+  const beside = ['model_image', 'mask_url'].filter((name) => body[name])
   const {
     prompt = body.story_text ?? body.script_text ?? body.text,
     scene,
@@ -157,7 +157,7 @@ async function likenessOf({ request }: Job<Form>) {
     make_instrumental,
   } = body
   const modes = { scene, wanxiang_mode, generation_type, custom_mode, make_instrumental }
-  return { prompt, ...modes, hasPicture, hasModel, title, styles, model }
+  return { prompt, ...modes, hasPicture, beside, title, styles, model }
 }
 
 /** “制作同款” must bring back what the order was made of. */

@@ -73,6 +73,7 @@ export function remakeOf(work: WorkItem, otherwise?: string) {
       clothes_image: siteConfig.fullUrl(firstText(order, 'clothes_image')),
       model_image: siteConfig.fullUrl(firstText(order, 'model_image', 'model_img_url')),
       bg_image: siteConfig.fullUrl(firstText(order, 'bg_image')),
+      mask_url: siteConfig.fullUrl(firstText(order, 'mask_url')),
       // The shop that a link leads to.
       product_url: firstText(order, 'product_url'),
       platform: firstText(order, 'platform'),

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { priceList } from '@/points/points'
+import { readGiven } from '@/studio/studio'
 import { inpaint } from './inpaint'
 
 const image = 'https://a.b/1.png'
@@ -23,4 +24,14 @@ it.each([
     method: 'Video.Create',
     body: { ...body, points_cost: price, ...sent },
   })
+})
+
+it.each([
+  { of: 'an edit with a mask', given: { image, mask_url: mask }, left: { images: [image], mask: [mask] } },
+  { of: 'another picture', given: { image }, left: { images: [image], mask: [] } },
+  { of: 'words alone', given: { prompt: '换成沙发' }, left: { images: ['old'], mask: ['old mask'] } },
+])('$of never meets the mask of another picture', ({ given, left }) => {
+  const form = { images: ['old'], mask: ['old mask'], prompt: '' }
+  inpaint.takes!.given!(form, readGiven(given))
+  expect(form).toMatchObject(left)
 })

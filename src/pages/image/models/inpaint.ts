@@ -1,9 +1,17 @@
 import { hasPoints, passesModeration } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
+import { asText } from '@/utils/values'
 
 export const inpaint = defineStudio({
   form: { images: [] as string[], mask: [] as string[], prompt: '' },
   projects: ['inpaint'],
+  takes: {
+    given(form, { prompt, images, mask_url }) {
+      if (prompt) form.prompt = prompt
+      // A mask fits only the picture that it was drawn for.
+      if (images.length) Object.assign(form, { images, mask: [asText(mask_url)].filter(Boolean) })
+    },
+  },
 
   job({ images: [image], mask: [mask_url], prompt }, prices) {
     const price = prices.price(['inpaint', 'base', 'default'], 10)
