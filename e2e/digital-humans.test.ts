@@ -1,13 +1,13 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFiles, holdBack, openAnew, runAhead } from './steps'
+import { chooseFiles, holdBack, onTop, openAnew, runAhead } from './steps'
 
 const clone = '/h5/#/pages/dh/digital-human-clone'
 const pro = '/h5/#/pages/dh/digital-human-pro'
 const script = '大家好，欢迎来到我的直播间。今天给大家介绍一款好产品。'
 
 const generate = (page: Page) => page.getByRole('button', { name: '生成口播视频' })
-const face = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const face = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true })
 
 /** Has the script spoken; resolves once its price is on the button. */
 async function listen(page: Page) {
@@ -55,6 +55,11 @@ test('a script becomes a video with the face and the voice that the page showed,
   expect(spoken!.body).toMatchObject({ voice_id: 'voice_zhenren_2', text: script })
   expect(sent!.body).toMatchObject({ video_url: '/uploads/sample/presenter-room.mp4', script_text: script })
   expect(await account.points()).toBe(500 - Number(/≈ (\d+)积分/.exec(price!)![1]))
+
+  await work.getByRole('button', { name: '更多操作' }).click()
+  await page.getByText('制作同款').click()
+  await runAhead(page, expect(onTop(page).getByRole('textbox')).toHaveValue(script))
+  await expect(face(onTop(page), '居家主播')).toHaveAttribute('aria-pressed', 'true')
 })
 
 test('a cancelled upload makes no avatar, and the next one is chosen', async ({ page, account }) => {

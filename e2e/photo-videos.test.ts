@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFromAlbum, runAhead, speakFast } from './steps'
+import { chooseFromAlbum, runAhead, speakFast, onTop } from './steps'
 
 async function addPhoto(page: Page) {
   await chooseFromAlbum(page.getByRole('button', { name: '添加图片' }), 'stand-in/media/girl.webp')
@@ -106,4 +106,11 @@ test('a dance whose length nobody has told is measured, charged as it really is 
   await expect(page.getByText('照片跳舞').first()).toBeVisible()
   await runAhead(page, expect(page.getByRole('progressbar')).toBeHidden())
   expect(await account.points()).toBe(14)
+
+  await page.locator('.works-card').first().getByRole('button', { name: '更多操作' }).click()
+  await page.getByText('制作同款').click()
+  const robot = onTop(page).getByRole('button', { name: '机器人电音舞' })
+  await runAhead(page, expect(robot).toHaveAttribute('aria-pressed', 'true'))
+  await expect(onTop(page).locator('.uploads img')).toHaveCount(1)
+  await expect(onTop(page).getByRole('button', { name: '生成跳舞视频' })).toContainText('消耗 15.4 积分')
 })
