@@ -79,7 +79,7 @@ test('a fashion video keeps what was chosen while a garment is refused and the p
   await account.signIn({ points: 30 })
   await page.goto('/h5/#/pages/video/kelingMix')
   await chooseFromAlbum(button(page, '添加图片'), [picture('red'), picture('blocked'), picture('blue')])
-  await expect(page.getByText('第2张图片包含违规内容，已跳过')).toBeVisible()
+  await expect(page.getByText('第2张：该图片不符合平台规则，请更换后重试')).toBeVisible()
   await expect(button(page, /^查看第 \d 个/)).toHaveCount(2)
 
   await chooseFiles(button(page, /上传模特/), media('girl'))
