@@ -142,8 +142,11 @@ test.describe('on a phone that several people use', () => {
   test('a visitor who signs in keeps their words, whoever was there before', async ({ page, account }) => {
     await account.signIn({ phone: anna })
     await signOut(page)
-    await page.goto(studio)
-    await prompt(page).fill('本的生日')
+    // The app may still be starting anew, and then loses the address.
+    await expect(async () => {
+      await page.goto(studio)
+      await prompt(page).fill('本的生日', { timeout: 2000 })
+    }).toPass()
     await generate(page).click()
     await signInByPhone(page, account, ben)
     await expect(page).toHaveURL(/video-studio$/)

@@ -104,8 +104,9 @@ test('whoever goes back and forward at once finds what they have typed', async (
   const prompt = onTop(page).getByRole('textbox', { name: '图片描述' })
   await prompt.fill('海边的猫')
   await page.evaluate(() => {
+    // A browser that has not gone back yet has nothing to go forward to.
+    addEventListener('popstate', () => setTimeout(() => history.forward(), 60), { once: true })
     history.back()
-    setTimeout(() => history.forward(), 60)
   })
   await page.waitForTimeout(500)
   await expect(prompt).toHaveValue('海边的猫')
