@@ -141,7 +141,8 @@ test('clips are paid once when the network dies around the charge, and from two 
         await route.fetch()
         await context.setOffline(true)
         await route.abort()
-        setTimeout(() => void context.setOffline(false), 3000)
+        // The test may have ended by then.
+        setTimeout(() => context.setOffline(false).catch(() => undefined), 3000)
       },
       { times: 1 },
     )
