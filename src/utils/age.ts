@@ -1,10 +1,11 @@
+const dayText = (day: Date) => `${day.getMonth() + 1}月${day.getDate()}日`
+
 /** How long ago, or the day. */
-export function ageText(time: number, now = Date.now()): string {
+export function ageText(time: number, now = Date.now(), textOf = dayText): string {
   if (!time) return ''
   const minutes = Math.floor((now - time) / 60_000)
   if (minutes < 1) return '刚刚'
   if (minutes < 60) return `${minutes}分钟前`
   if (minutes < 24 * 60) return `${Math.floor(minutes / 60)}小时前`
-  const day = new Date(time)
-  return `${day.getMonth() + 1}月${day.getDate()}日`
+  return textOf(new Date(time))
 }

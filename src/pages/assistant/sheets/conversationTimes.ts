@@ -1,3 +1,4 @@
+import { ageText } from '@/utils/age'
 import type { Conversation } from '../chat/conversations'
 
 const day = 86_400_000
@@ -21,16 +22,9 @@ export function groupByDay(conversations: Conversation[], now = Date.now()) {
     .filter(({ conversations: found }) => found.length)
 }
 
-export function timeAgo(conversation: Conversation, now = Date.now()): string {
-  const time = timeOf(conversation)
-  if (!time) return ''
-  const minutes = Math.floor((now - time) / 60_000)
-  if (minutes < 1) return '刚刚'
-  if (minutes < 60) return `${minutes}分钟前`
-  if (minutes < 24 * 60) return `${Math.floor(minutes / 60)}小时前`
-  const date = new Date(time)
-  return `${date.getMonth() + 1}/${date.getDate()}`
-}
+const shortDay = (day: Date) => `${day.getMonth() + 1}/${day.getDate()}`
+export const timeAgo = (conversation: Conversation, now?: number) =>
+  ageText(timeOf(conversation), now, shortDay)
 
 /** The letter that stands for a conversation. */
 export function initialOf(title: string): string {

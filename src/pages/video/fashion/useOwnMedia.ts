@@ -46,7 +46,8 @@ export function useOwnMedia() {
     })
   const takeScene = (take: (own: Asset[]) => void) => once(() => takePicture(take, '已选择自定义场景'))
 
-  async function takeVideo(take: (own: Action[]) => void) {
+  const takeVideo = (take: (own: Action[]) => void) => once(() => pickVideo(take))
+  async function pickVideo(take: (own: Action[]) => void) {
     try {
       const file = await media.pickVideo({ refuse: refuseLength })
       const [stored] = await store([file], 'video')
