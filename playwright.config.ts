@@ -26,6 +26,8 @@ const unusedFeatures = [
   'WebUIOmniboxAimPopup',
   'WebUIOmniboxFullPopup',
   'SpareRendererForSitePerProcess',
+  // The phone app's pages, which come from another address, ask the local service.
+  'LocalNetworkAccessChecks',
 ]
 
 export default defineConfig({
@@ -63,6 +65,16 @@ export default defineConfig({
       ],
     },
   },
+  projects: [
+    { name: 'browser', testIgnore: 'phone/*' },
+    { name: 'phone-build', testMatch: 'phone/projects.test.ts' },
+    {
+      name: 'phone',
+      testMatch: 'phone/*.test.ts',
+      testIgnore: 'phone/projects.test.ts',
+      dependencies: ['phone-build'],
+    },
+  ],
   webServer: {
     command: 'node --import tsx stand-in/main.ts',
     url: `${baseURL}/uploads/sample/logo.svg`,

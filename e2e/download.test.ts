@@ -1,13 +1,10 @@
 import { expect, test } from './fixtures'
 import { tap } from './steps'
 
-test.beforeEach(async ({ page }) => {
-  await page.goto('/h5/#/pages/demo/results')
-})
-
 test('a cancelled download ends without a failure, and the next one is saved', async ({ page }) => {
   const card = page.getByRole('dialog', { name: '正在下载视频' })
   const progress = card.getByRole('progressbar')
+  await page.goto('/h5/#/pages/demo/results')
 
   await tap(page, '视频')
   await expect(progress).toHaveAttribute('aria-valuenow', /^[1-9]/)
@@ -22,7 +19,20 @@ test('a cancelled download ends without a failure, and the next one is saved', a
   await expect(page.getByText('保存失败')).toBeHidden()
 })
 
+test('a picture of another host can be saved after it was shown', async ({ page, baseURL }) => {
+  const url = `${baseURL!.replace('127.0.0.1', 'localhost')}/uploads/sample/cat-1.webp`
+  const mediaList = encodeURIComponent(JSON.stringify([{ id: 1, type: 'image', url }]))
+  await page.goto(`/h5/#/pages/asset/preview?mediaList=${mediaList}`)
+  await page.waitForFunction(
+    () => document.querySelector<HTMLImageElement>('.asset-preview img')?.naturalWidth,
+  )
+  const saved = page.waitForEvent('download')
+  await tap(page, '下载')
+  expect((await saved).suggestedFilename()).toMatch(/\.webp$/)
+})
+
 test('missing points are never shown too low, and a tap beside the popup closes it', async ({ page }) => {
+  await page.goto('/h5/#/pages/demo/results')
   await page.getByRole('button', { name: '积分不足' }).click()
   const popup = page.getByRole('dialog', { name: '积分不足' })
   await expect(popup).toContainText('当前余额 26 积分')

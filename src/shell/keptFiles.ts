@@ -1,5 +1,5 @@
 /** Files that outlive a reload. Where the browser keeps none, nothing is there afterwards. */
-const shelf = () => caches.open('kept-files')
+const shelf = async () => caches.open('kept-files')
 const addressOf = (name: string) => `/kept-files/${encodeURIComponent(name)}`
 
 export const keptFiles = {

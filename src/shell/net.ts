@@ -71,34 +71,16 @@ export const net: ShellNet = {
   canChunk: 'ReadableStream' in globalThis && 'body' in Response.prototype,
 
   request(options) {
-    const controller = new AbortController()
     let handOver: ((bytes: Uint8Array) => void) | undefined
-    let stoppedBy = ''
-    const stop = (reason: string) => {
-      stoppedBy ||= reason
-      controller.abort()
-    }
-
-    async function run(): Promise<ShellReply> {
-      const timer = setTimeout(stop, options.timeout ?? defaultTimeout, 'timeout')
-      try {
-        if (!navigator.onLine && !(await doesSiteAnswer(options.url, controller.signal)))
-          throw new ShellFailure('request', stoppedBy || 'offline')
-        const reply = await fetch(addressOf(options), { ...contentOf(options), signal: controller.signal })
-        const text = options.chunked
-          ? await readPieces(reply, (bytes) => handOver?.(bytes))
-          : await reply.text()
-        return { statusCode: reply.status, data: parseBody(text) }
-      } catch (error) {
-        throw error instanceof ShellFailure
-          ? error
-          : new ShellFailure('request', stoppedBy || reasonOf(error))
-      } finally {
-        clearTimeout(timer)
-      }
-    }
-
-    const transfer = Object.assign(run(), { abort: () => stop('abort') })
+    const transfer = startTransfer('request', options.timeout, async (signal): Promise<ShellReply> => {
+      if (!navigator.onLine && !(await doesSiteAnswer(options.url, signal)))
+        throw new ShellFailure('request', 'offline')
+      const reply = await fetch(addressOf(options), { ...contentOf(options), signal })
+      const text = options.chunked
+        ? await readPieces(reply, (bytes) => handOver?.(bytes))
+        : await reply.text()
+      return { statusCode: reply.status, data: parseBody(text) }
+    })
     if (!options.chunked) return transfer
     return Object.assign(transfer, { onChunk: (listener: typeof handOver) => void (handOver = listener) })
   },
@@ -114,28 +96,52 @@ export const net: ShellNet = {
         if (!part.file) throw new ShellFailure('upload', 'file not found')
         form.append(part.name, part.file)
       }
-      await send(request, 'upload', options, form)
+      await send(request, options, form)
       return { statusCode: request.status, data: request.responseText }
     }
     return Object.assign(run(), { abort: () => request.abort() })
   },
 
-  download({ onProgress, ...options }) {
-    const request = new XMLHttpRequest()
-    request.responseType = 'blob'
-    if (onProgress) request.onprogress = (event) => onProgress(percentOf(event))
-
-    async function run() {
-      await send(request, 'download', options)
-      const content = request.response as Blob
-      const name = new URL(options.url, location.href).pathname.split('/').pop() || 'download'
+  download({ url, header, timeout, onProgress }) {
+    return startTransfer('download', timeout, async (signal) => {
+      const { origin, pathname } = new URL(url, location.href)
+      // Another host tells who only shows a picture nothing of who may read it, and the browser keeps that answer.
+      const cache = origin === location.origin ? 'default' : 'reload'
+      const reply = await fetch(url, { headers: header, cache, signal })
+      const content = await readFile(reply, onProgress)
+      const name = pathname.split('/').pop() || 'download'
       const filePath = handleOf(new File([content], name, { type: content.type }))
-      return { statusCode: request.status, filePath }
-    }
-    return Object.assign(run(), { abort: () => request.abort() })
+      return { statusCode: reply.status, filePath }
+    })
   },
 
   streamingRequest: () => new XMLHttpRequest(),
+}
+
+/** Runs `work` until it has ended, its time is over or somebody stops it. */
+function startTransfer<Result>(
+  operation: string,
+  timeout = defaultTimeout,
+  work: (signal: AbortSignal) => Promise<Result>,
+): Transfer<Result> {
+  const controller = new AbortController()
+  let stoppedBy = ''
+  const stop = (reason: string) => {
+    stoppedBy ||= reason
+    controller.abort()
+  }
+  async function run() {
+    const timer = setTimeout(stop, timeout, 'timeout')
+    try {
+      return await work(controller.signal)
+    } catch (error) {
+      if (error instanceof ShellFailure && !stoppedBy) throw error
+      throw new ShellFailure(operation, stoppedBy || reasonOf(error))
+    } finally {
+      clearTimeout(timer)
+    }
+  }
+  return Object.assign(run(), { abort: () => stop('abort') })
 }
 
 /** Browsers call some phones offline that reach the service all the same. */
@@ -181,6 +187,22 @@ async function readPieces(reply: Response, handOver: (bytes: Uint8Array) => void
   return text + decoder.decode()
 }
 
+/** The browser itself puts the pieces together: a long video would not fit into the page's memory. */
+function readFile(reply: Response, onProgress?: (percent: number) => void): Promise<Blob> {
+  if (!reply.body || !onProgress) return reply.blob()
+  const total = Number(reply.headers.get('content-length'))
+  let loaded = 0
+  const counter = new TransformStream<Uint8Array, Uint8Array>({
+    transform(bytes, next) {
+      loaded += bytes.length
+      if (total) onProgress(Math.min(100, Math.floor((loaded / total) * 100)))
+      next.enqueue(bytes)
+    },
+  })
+  const headers = { 'content-type': reply.headers.get('content-type') ?? '' }
+  return new Response(reply.body.pipeThrough(counter), { headers }).blob()
+}
+
 function parseBody(text: string): unknown {
   try {
     return JSON.parse(text)
@@ -189,24 +211,19 @@ function parseBody(text: string): unknown {
   }
 }
 
-/** For transfers that tell their progress. */
+/** `fetch` would not tell the progress of what it sends. */
 function send(
   request: XMLHttpRequest,
-  operation: 'upload' | 'download',
-  {
-    url,
-    header = {},
-    timeout = defaultTimeout,
-  }: { url: string; header?: Record<string, string>; timeout?: number },
-  form?: FormData,
+  { url, header = {}, timeout = defaultTimeout }: Pick<ShellUpload, 'url' | 'header' | 'timeout'>,
+  form: FormData,
 ) {
   return new Promise<void>((resolve, reject) => {
-    const failWith = (reason: string) => reject(new ShellFailure(operation, reason))
+    const failWith = (reason: string) => reject(new ShellFailure('upload', reason))
     request.onload = () => resolve()
     request.ontimeout = () => failWith('timeout')
     request.onabort = () => failWith('abort')
     request.onerror = () => failWith(reasonOf())
-    request.open(form ? 'POST' : 'GET', url)
+    request.open('POST', url)
     request.timeout = timeout
     for (const [name, value] of Object.entries(header)) request.setRequestHeader(name, value)
     request.send(form)
