@@ -31,7 +31,12 @@ export interface TestAccount {
   codeOf(address: string): Promise<string>
 }
 
-export async function accountFor(context: BrowserContext, site: string): Promise<TestAccount> {
+/** `pages`: where the client's pages come from, when not from the service itself. */
+export async function accountFor(
+  context: BrowserContext,
+  site: string,
+  pages = new URL(site).origin,
+): Promise<TestAccount> {
   const { origin, hostname } = new URL(site)
   const cookie = {
     name: 'stand-in-client',
@@ -59,7 +64,7 @@ export async function accountFor(context: BrowserContext, site: string): Promise
         { name: 'KEY_BOT_PRIVACY_POLICY_AGREED', value: entry(true) },
         { name: 'KEY_BOT_APP_CACHE_VERSION', value: entry('4.5.8') },
       ]
-      await context.setStorageState({ cookies: [cookie], origins: [{ origin, localStorage }] })
+      await context.setStorageState({ cookies: [cookie], origins: [{ origin: pages, localStorage }] })
     },
     points: async () => (await send('look', {})).points,
     productions: async () => (await send('look', {})).productions,

@@ -8,16 +8,17 @@ import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)))
+const [, , command] = process.argv
 // The demonstration has settings of its own, also where a shell holds a tenant's.
-for (const name in process.env) if (name.startsWith('VITE_')) delete process.env[name]
+for (const name in process.env) if (name.startsWith('VITE_') && command !== 'phone') delete process.env[name]
 const isWindows = process.platform === 'win32'
 
-const start = (command, parameters, stdio = 'inherit') =>
-  spawn(command, parameters, { stdio, shell: isWindows })
+const start = (program, parameters, stdio = 'inherit') =>
+  spawn(program, parameters, { stdio, shell: isWindows })
 
 /** Resolves to whether it went well, like all that follows. */
-async function run(command, parameters, stdio) {
-  const [status] = await once(start(command, parameters, stdio), 'close')
+async function run(program, parameters, stdio) {
+  const [status] = await once(start(program, parameters, stdio), 'close')
   return status === 0
 }
 const tool = (name, ...parameters) => run(join('node_modules', '.bin', name), parameters)
@@ -76,8 +77,9 @@ const commands = {
   start: async () => (await build()) && script('stand-in/main.ts'),
   dev: () => script('stand-in/main.ts', '--dev'),
   test,
+  phone: () => script('scripts/phone.ts'),
   bench: async () => (await build()) && (await browser()) && script('bench/run.ts'),
 }
 
-const isDone = (await install()) && (await commands[process.argv[2]]())
+const isDone = (await install()) && (await commands[command]())
 process.exitCode = isDone ? 0 : 1

@@ -20,7 +20,9 @@ export function usersOrDemo(): Plugin {
   return {
     name: 'users-or-demo',
     apply: 'build',
-    config: (_, { mode }) => ({ build: { outDir: mode === 'demo' ? 'dist/demo' : 'dist/h5' } }),
+    config: ({ build }, { mode }) => ({
+      build: { outDir: build?.outDir ?? (mode === 'demo' ? 'dist/demo' : 'dist/h5') },
+    }),
     configResolved({ mode, env }) {
       if (mode === 'demo') return
       const missing = neededSettings.filter((name) => !env[name])
@@ -106,10 +108,15 @@ export function usedIcons(): Plugin {
       String.fromCodePoint(parseInt(codes.get(name)!, 16)),
     )
 
-  let font = '/h5/node_modules/remixicon/fonts/remixicon.woff2'
+  let base = ''
+  let font = ''
   return {
     name: 'used-icons',
     enforce: 'pre',
+    configResolved(config) {
+      base = config.base
+      font = `${base}node_modules/remixicon/fonts/remixicon.woff2`
+    },
     resolveId(source) {
       if (source in styles) return `\0${source}`
       return source.endsWith('/icon/index.css') ? `\0${ofVant}` : undefined
@@ -118,7 +125,7 @@ export function usedIcons(): Plugin {
     async generateBundle() {
       const whole = readFileSync(join(fonts, 'remixicon.woff2'))
       const source = await subsetFont(whole, characters().join(''), { targetFormat: 'woff2' })
-      font = `/h5/${this.getFileName(this.emitFile({ type: 'asset', name: 'icons.woff2', source }))}`
+      font = `${base}${this.getFileName(this.emitFile({ type: 'asset', name: 'icons.woff2', source }))}`
     },
     transformIndexHtml: () => [
       {

@@ -17,4 +17,8 @@ interface ImportMetaEnv {
   readonly VITE_VIDEO_HOSTS?: string
   /** Hosts of makers of songs, who may refuse to play them elsewhere, separated by commas. */
   readonly VITE_SOUND_HOSTS?: string
+  /** By which WeChat knows the phone app; without it, the app knows no WeChat. */
+  readonly VITE_WECHAT_APP_ID?: string
+  /** The phone app's number in the stores. Each upload needs a higher one. */
+  readonly VITE_APP_BUILD?: string
 }

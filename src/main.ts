@@ -19,6 +19,10 @@ const nextTask = () => new Promise((resolve) => setTimeout(resolve))
 
 async function start() {
   startCrashLog()
+  if (import.meta.env.MODE === 'phone') {
+    const { takeOver } = await import('./shell/native')
+    takeOver(isPrivacyAgreed())
+  }
   const app = createApp(App)
   catchViewErrors(app)
   app.use(createPinia())

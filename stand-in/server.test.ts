@@ -628,6 +628,24 @@ describe('orders', () => {
   })
 })
 
+it.each([
+  ['https://localhost', true],
+  ['capacitor://localhost', true],
+  ['https://elsewhere.example', false],
+])('lets pages from %s call it: %s', async (origin, isAdmitted) => {
+  const { address } = await newUser()
+  const [question, answer] = await Promise.all([
+    fetch(address('Video.GetBalance'), { method: 'OPTIONS', headers: { origin } }),
+    fetch(address('Video.GetBalance'), { headers: { origin } }),
+  ])
+  const allowed = [question, answer].map(({ headers }) => headers.get('access-control-allow-origin'))
+  expect(allowed).toEqual(isAdmitted ? [origin, origin] : [null, null])
+  const isAsked = /content-type.*x-app-platform/.test(
+    `${question.headers.get('access-control-allow-headers')}`,
+  )
+  expect(isAsked).toBe(isAdmitted)
+})
+
 it('tells addresses by which its caller can reach it, also behind a server that speaks https', async () => {
   const { address } = await newUser()
   const link = async (headers?: HeadersInit) => {

@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { createServer } from 'node:http'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { fileURLToPath } from 'node:url'
 import { answerCall } from './calls'
@@ -18,6 +18,21 @@ export interface ServiceOptions {
   fallback?: Handler
 }
 
+/** The phone app's pages come from addresses of their own, for which its web view asks this service first. */
+const appOrigins = ['https://localhost', 'capacitor://localhost']
+
+/** Answers whether that was all the request wanted to know. */
+function admitApp({ method, headers }: IncomingMessage, response: ServerResponse): boolean {
+  if (!headers.origin || !appOrigins.includes(headers.origin)) return false
+  response.setHeader('access-control-allow-origin', headers.origin)
+  if (method !== 'OPTIONS') return false
+  const allowed = 'content-type, x-app-platform'
+  response
+    .writeHead(204, { 'access-control-allow-headers': allowed, 'access-control-max-age': '86400' })
+    .end()
+  return true
+}
+
 const builtClient = fileURLToPath(new URL('../dist/demo', import.meta.url))
 
 export async function startService({ port, clientFolder = builtClient, fallback }: ServiceOptions) {
@@ -25,6 +40,7 @@ export async function startService({ port, clientFolder = builtClient, fallback 
 
   const route: Handler = (request, response) => {
     const { pathname, searchParams } = addressOf(request)
+    if (pathname === '/' && admitApp(request, response)) return undefined
     if (pathname === '/' && searchParams.has('s')) return answerCall(request, response)
     if (pathname === '/' && request.method === 'POST') return acceptUpload(request, response)
     if (pathname.startsWith('/h5/')) return sendClient(request, response)

@@ -1,4 +1,4 @@
-import { forgetFile } from '@/shell/files'
+import { fileOf, forgetFile } from '@/shell/files'
 import { media } from '@/shell/media'
 import { net } from '@/shell/net'
 import { endingOf, type mediaKind } from '@/utils/mediaUrl'
@@ -38,10 +38,11 @@ export function save(path: string, url: string, kind: DownloadKind, name = 'vesk
   return media.saveFile(path, `${name}_${Date.now()}.${ending}`)
 }
 
-/** Some albums never answer. */
+/** Some albums never answer; others take a while for a long video. */
 export async function saveInTime(...file: Parameters<typeof save>) {
+  const patience = 20_000 + (fileOf(file[0])?.size ?? 0) / 1000
   let timer: ReturnType<typeof setTimeout> | undefined
-  const silence = new Promise((_, reject) => (timer = setTimeout(reject, 20_000, new Error('No answer'))))
+  const silence = new Promise((_, reject) => (timer = setTimeout(reject, patience, new Error('No answer'))))
   await Promise.race([save(...file), silence]).finally(() => clearTimeout(timer))
 }
 

@@ -41,6 +41,12 @@ const noApplePayment =
 const notReady =
   '内购初始化失败，请检查：\n1. App Store Connect 协议是否全部签署\n2. 内购商品ID是否正确\n3. 沙箱测试账号是否正常\n4. 如刚配置完成，请等待1-2小时再试\n5. 请确认使用App Store发布证书打包（非开发证书）'
 
+/** Nobody was asked for money. */
+const appleReasons: [RegExp, string][] = [
+  [/no space$/, '手机存储空间已满，无法记录订单，因此没有发起支付，也没有扣款。请清理手机空间后重试'],
+  [/unfinished$/, '该商品的上一笔支付还在处理，本次没有扣款。请稍后查看是否到账，如长时间未到账请联系客服'],
+]
+
 const failureOf = (error: unknown) =>
   error instanceof ShellFailure ? error : new ShellFailure('pay', error instanceof Error ? error.message : '')
 
@@ -57,6 +63,8 @@ async function payWithApple({ product_id, order_id }: ApplePayInput) {
 
   const purchase = await phone.buyFromApple(product_id, order_id).catch((error) => {
     const { errMsg, code } = failureOf(error)
+    const [, text] = appleReasons.find(([words]) => words.test(errMsg)) ?? []
+    if (text) throw unasked(text)
     const isCanceled = wasCancelled(error) || code === 2 || /Code ?= ?2(?!\d)/.test(errMsg)
     throw new PaymentError(isCanceled ? '用户取消支付' : errMsg || 'IAP支付失败', { code, isCanceled })
   })

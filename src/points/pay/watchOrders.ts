@@ -34,6 +34,8 @@ export async function watchOrders() {
       if (isPaid(known)) tellPaid(known, order)
     }
     await new Promise((resolve) => setTimeout(resolve, pause))
+    // A bank may have asked the user first, and Apple tells of the charge only now.
+    await collectPurchases()
     due = openOrders.all().filter(isRecent)
   }
 }

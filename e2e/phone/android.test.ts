@@ -1,0 +1,104 @@
+import { tap } from '../steps'
+import { expect, Refusal, test } from './playedPhone'
+
+test.use({
+  userAgent: 'Mozilla/5.0 (Linux; Android 14; Pixel 8 Build/AP1A; wv) AppleWebKit/537.36 Chrome/131.0 Mobile',
+})
+
+test('a cancelled payment costs nothing, and the next one brings the points', async ({
+  page,
+  phone,
+  account,
+  baseURL,
+}) => {
+  const pay = 'CapacitorWechat.sendPaymentRequest'
+  phone.ways[pay] = () => {
+    throw new Refusal('User cancelled', '-2')
+  }
+  await account.signIn({ points: 0 })
+  await page.goto('https://localhost/#/pages/plans/index')
+  await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
+  await tap(page, '立即支付')
+  await expect(page.getByText('支付已取消')).toBeVisible()
+  expect(await account.points()).toBe(0)
+
+  phone.ways[pay] = async ({ prepayId: prepayid, timeStamp }) => {
+    expect(timeStamp).toMatch(/^\d{10}$/)
+    await page.request.post(`${baseURL}/payment/pay`, { data: { prepayid } })
+  }
+  await tap(page, '立即支付')
+  await expect(page.getByRole('dialog', { name: '充值成功' })).toContainText('到账积分600')
+  expect(await account.points()).toBe(600)
+})
+
+test('a long video comes into the album whole', async ({ page, phone, account }) => {
+  const video = Buffer.from(Array.from({ length: 7_000_001 }, (_, index) => index % 251))
+  const written: Record<string, Buffer[]> = {}
+  const write = ({ path, data }: Record<string, unknown>) =>
+    void (written[String(path)] ??= []).push(Buffer.from(String(data), 'base64'))
+  phone.ways['Filesystem.writeFile'] = write
+  phone.ways['Filesystem.appendFile'] = write
+  phone.ways['Filesystem.getUri'] = ({ path }) => ({ uri: `file:///cache/${path}` })
+  phone.ways['Media.getAlbumsPath'] = () => ({ path: '/media' })
+  const saved: Record<string, unknown>[] = []
+  phone.ways['Media.saveVideo'] = (given) => void saved.push(given)
+
+  await account.signIn({ works: 'samples' })
+  await page.route(/\.mp4/, (route) =>
+    route.request().resourceType() === 'fetch'
+      ? route.fulfill({ body: video, headers: { 'access-control-allow-origin': '*' } })
+      : route.fallback(),
+  )
+  await page.goto('https://localhost/#/pages/works/index')
+  const card = page.locator('.works-card', { hasText: '小猫玩偶抬头' })
+  await card.getByRole('button', { name: '下载' }).click()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  const [[path, pieces]] = Object.entries(written) as [[string, Buffer[]]]
+  expect(saved).toEqual([
+    {
+      path: `file:///cache/${path}`,
+      fileName: expect.stringMatching(/^vesk_\d+$/),
+      albumIdentifier: '/media/例子 & 创作',
+    },
+  ])
+  expect(pieces.map(({ length }) => length).slice(0, 2)).toEqual([3_145_728, 3_145_728])
+  expect(Buffer.concat(pieces).equals(video)).toBe(true)
+  expect(phone.calls.at(-1)).toBe('Filesystem.deleteFile')
+})
+
+test('an album that is closed to the app is opened in the settings', async ({ page, phone, account }) => {
+  phone.ways['Media.savePhoto'] = () => {
+    throw new Refusal('Unable to complete operation; user denied permission request.', 'accessDenied')
+  }
+  await account.signIn()
+  await page.goto('https://localhost/#/pages/minitools/qrcode')
+  await tap(page, /生成二维码/)
+  await tap(page, '保存到相册')
+  await tap(page, '去设置')
+  await expect.poll(() => phone.calls.at(-1)).toBe('NativeSettings.open')
+})
+
+test('the back button leaves a page, and the app from its first one', async ({ page, phone, account }) => {
+  await account.signIn()
+  await page.goto('https://localhost/')
+  await page.getByRole('button', { name: '工具箱' }).click()
+  await tap(page, '文字生图')
+  await expect(page).toHaveURL(/image\/banana/)
+  await phone.tell('App.backButton', { canGoBack: true })
+  await expect(page).toHaveURL(/toolbox/)
+  await phone.tell('App.backButton', { canGoBack: false })
+  await expect.poll(() => phone.calls.at(-1)).toBe('App.minimizeApp')
+})
+
+test('WeChat hears of a phone only after its user has agreed to the privacy policy', async ({
+  page,
+  phone,
+}) => {
+  const meets = () => phone.calls.filter((call) => call.startsWith('CapacitorWechat'))
+  await page.goto('https://localhost/')
+  const question = page.getByRole('dialog', { name: '隐私政策提示' })
+  await expect(question).toBeVisible()
+  expect(meets()).toEqual([])
+  await question.getByRole('button', { name: '同意', exact: true }).click()
+  await expect.poll(meets).toEqual(['CapacitorWechat.initialize', 'CapacitorWechat.isInstalled'])
+})

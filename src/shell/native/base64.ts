@@ -1,0 +1,8 @@
+/** The bridge to the phone carries only text. */
+export const base64Of = (bytes: Blob) =>
+  new Promise<string>((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(String(reader.result).split(',')[1] ?? '')
+    reader.onerror = () => reject(reader.error)
+    reader.readAsDataURL(bytes)
+  })

@@ -1,0 +1,63 @@
+import { App } from '@capacitor/app'
+import { Capacitor } from '@capacitor/core'
+import { ScreenOrientation } from '@capacitor/screen-orientation'
+import { SplashScreen } from '@capacitor/splash-screen'
+import { KeepAwake } from '@capacitor-community/keep-awake'
+import { AndroidSettings, IOSSettings, NativeSettings } from 'capacitor-native-settings'
+import { app } from '../app'
+import { device } from '../device'
+import { events } from '../events'
+import { media } from '../media'
+import { phone } from '../phone'
+import { saveFile } from './album'
+import { applesWays } from './apple'
+import { meetWechat, wechatsWays } from './wechat'
+
+/**
+ * Makes this the phone app: what only a phone can do takes the place of the browser's ways. `hasAgreed`: the user has
+ * agreed to the privacy policy before.
+ */
+export function takeOver(hasAgreed: boolean) {
+  const isIphone = Capacitor.getPlatform() === 'ios'
+
+  Object.assign(app, {
+    isPhoneApp: true,
+    version: { ...app.version, code: Number(import.meta.env.VITE_APP_BUILD) || app.version.code },
+    canUpdate: true,
+    // No iPhone lets an app end itself. It begins anew instead, with the question that the user would not answer.
+    quit: () => (isIphone ? location.reload() : void App.exitApp()),
+  })
+  device.openInBrowser = (url) => {
+    window.open(url) // An iPhone opens its browser and tells nothing.
+    return true
+  }
+  media.saveFile = saveFile
+  Object.assign(phone, isIphone ? applesWays : wechatsWays, {
+    openAppSettings: () =>
+      NativeSettings.open({ optionAndroid: AndroidSettings.ApplicationDetails, optionIOS: IOSSettings.App }),
+  })
+  giveScreen()
+
+  if (!isIphone) {
+    void App.addListener('backButton', ({ canGoBack }) => (canGoBack ? history.back() : App.minimizeApp()))
+    if (hasAgreed) void meetWechat()
+    else events.on('privacyAgreed', meetWechat)
+  }
+  // The start page has drawn the outline of the first page by itself.
+  void SplashScreen.hide()
+}
+
+/** A web view knows these two of a browser's ways only by name, or not at all. */
+function giveScreen() {
+  let holders = 0
+  const request = async () => {
+    holders++
+    await KeepAwake.keepAwake()
+    return { release: async () => void (--holders || (await KeepAwake.allowSleep())) }
+  }
+  Object.defineProperty(navigator, 'wakeLock', { value: { request } })
+
+  const lock = (orientation: 'portrait') => ScreenOrientation.lock({ orientation })
+  const unlock = () => void ScreenOrientation.unlock()
+  Object.defineProperty(screen, 'orientation', { value: { lock, unlock } })
+}
