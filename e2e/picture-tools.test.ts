@@ -68,6 +68,31 @@ test('a photo comes back as it is when it cannot be made smaller', async ({ page
   expect(photo.equals(await readFile(await (await download).path()))).toBe(true)
 })
 
+test('results that were paid for are still there after the phone has ended the page', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 10 })
+  await page.goto(tool('compress'))
+  const buffer = await drawPhoto(page, 1600, 1200)
+  await pickPhotos(
+    page,
+    [1, 2].map((name) => ({ name: `${name}.jpg`, buffer })),
+  )
+  await tap(page, /开始压缩/)
+  await expect(page.getByText('已处理 2 张')).toBeVisible()
+  await page.reload()
+
+  const download = page.waitForEvent('download')
+  await onTop(page).getByRole('button', { name: '第 2 张' }).click()
+  expect(await look(page, await download)).toMatchObject({ width: 640, height: 480 })
+  expect(await account.points()).toBe(8)
+  await tap(page, '返回')
+  await page.goto(tool('compress'))
+  await expect(onTop(page).getByRole('button', { name: '添加图片' })).toBeVisible()
+  await expect(page.getByText('压缩结果')).toHaveCount(0)
+})
+
 test('nine screenshots become a long picture that can be read', async ({ page, account }) => {
   await account.signIn({ points: 10 })
   await page.goto(tool('longimage'))

@@ -1,4 +1,4 @@
-import { onUnmounted, shallowRef, watch } from 'vue'
+import { onMounted, onUnmounted, shallowRef, watch } from 'vue'
 import { openLogin } from '@/service/openLogin'
 import { useUserStore } from '@/service/user'
 import { drawing, type PictureFile, type Size } from '@/shell/drawing'
@@ -6,6 +6,7 @@ import { forgetFile, handleOf } from '@/shell/files'
 import { uiKit } from '@/utils/uiKit'
 import { type ToolRun, useToolRun } from '../frame/useToolRun'
 import { forgetPhoto, type PickedImage, pickPhotos } from './photos'
+import { savedResults } from './savedResults'
 
 /** A picture that a tool has made. */
 export interface Made extends Size {
@@ -68,6 +69,15 @@ export function usePictureTool<Result extends object = Made>({
   const [photos, keepPhotos] = useKept(forgetPhoto)
   const [results, keepResults] = useKept<Result>(forgetMade)
   watch(photos, () => keepResults([]))
+
+  const saved = savedResults<Result>(texts.tool.toolId)
+  watch(results, (made) => (made.length ? saved.write(made) : saved.drop()))
+  onMounted(async () => {
+    const made = await saved.read()
+    if (photos.value.length || results.value.length) made.forEach(forgetMade)
+    else if (made.length) keepResults(made)
+  })
+  onUnmounted(saved.drop)
 
   async function pick() {
     // The service looks at each photo, and must know whose it is.
