@@ -1,3 +1,4 @@
+import './shell/oldPhones'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'

@@ -8,7 +8,7 @@ export interface CodePiece {
 }
 
 const token =
-  /("[^]*?"|'[^]*?'|`[^]*?`)|(\/\*[^]*?\*\/|(?<=^|\n)[ \t]*(?:\/\/|#).*)|(\b[A-Za-z_]\w*\b)|(\b\d+(?:\.\d+)?\b)/g
+  /("[^]*?"|'[^]*?'|`[^]*?`)|(\/\*[^]*?\*\/|^[ \t]*(?:\/\/|#).*)|(\b[A-Za-z_]\w*\b)|(\b\d+(?:\.\d+)?\b)/gm
 
 /** Cuts code into the pieces that have a colour of their own. */
 export function colorCode(code: string): CodePiece[] {

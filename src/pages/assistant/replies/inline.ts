@@ -26,7 +26,8 @@ const markup: [kind: Inline['kind'], pattern: RegExp][] = [
   ['link', /\[([^\]]*)\]\((https?:\/\/[^\s)]+)\)/g],
   ['bold', /\*\*([^*]+)\*\*/g],
   ['bold', /__([^_]+)__/g],
-  ['italic', /(?<!\*)\*([^*\n]+)\*/g],
+  // Several stars in a row begin nothing.
+  ['italic', /\*{2,}|\*([^*\n]+)\*/g],
   ['struck', /~~([^~]+)~~/g],
 ]
 
@@ -39,8 +40,8 @@ export function readInline(source: string, isCutOff = false): Inline[] {
   const keep = (part: Inline) => `${begin}${known.push(part) - 1}${end}`
   let text = withoutEntities(source).replace(/[\uE000\uE001]/g, '')
   for (const [kind, pattern] of markup)
-    text = text.replace(pattern, (_, inner: string, url: unknown) =>
-      keep({ kind, text: inner, ...(kind === 'link' && { url: String(url) }) }),
+    text = text.replace(pattern, (whole: string, inner: string | undefined, url: unknown) =>
+      inner === undefined ? whole : keep({ kind, text: inner, ...(kind === 'link' && { url: String(url) }) }),
     )
   // What has been opened at the end shows plainly until it closes; code looks like code at once.
   if (isCutOff)
@@ -48,7 +49,7 @@ export function readInline(source: string, isCutOff = false): Inline[] {
       .replace(/(?:\*\*|__|~~|[*_`~])$/, '')
       .replace(/`([^`\uE000]+)$/, (_, code: string) => keep({ kind: 'code', text: code }))
       .replace(/(?:\*\*|__|~~)([^\uE000]*)$/, '$1')
-      .replace(/(?<!\*)\*(?=\S)([^*\uE000]*)$/, '$1')
+      .replace(/(^|[^*])\*(?=\S)([^*\uE000]*)$/, '$1$2')
 
   const partsOf = (line: string): Inline[] =>
     line
