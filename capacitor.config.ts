@@ -1,7 +1,7 @@
 import type { CapacitorConfig } from '@capacitor/cli'
 import { loadEnv } from 'vite'
 
-const { APP_ID, VITE_APP_NAME, VITE_CLIENT_PLATFORM } = loadEnv('phone', '.', ['APP_', 'VITE_'])
+const { APP_ID, VITE_CLIENT_PLATFORM } = loadEnv('phone', '.', ['APP_', 'VITE_'])
 const folder = process.env.PHONE_FOLDER ?? 'dist'
 
 const both = [
@@ -11,13 +11,13 @@ const both = [
   '@capacitor/splash-screen',
   '@capacitor-community/keep-awake',
   '@capacitor-community/media',
-  'capacitor-native-settings',
 ]
 
 /** What `scripts/phone.ts` makes the projects from, and what the app reads at its start. */
 export default {
   appId: APP_ID,
-  appName: VITE_APP_NAME,
+  // `scripts/phone.ts` writes the tenant's in its place: Capacitor stumbles over some signs in it.
+  appName: 'My App',
   webDir: `${folder}/phone`,
   appendUserAgent: VITE_CLIENT_PLATFORM,
   backgroundColor: '#ffffff',
@@ -27,7 +27,7 @@ export default {
   },
   android: {
     path: `${folder}/android`,
-    includePlugins: [...both, '@capgo/capacitor-wechat'],
+    includePlugins: [...both, '@capgo/capacitor-wechat', 'capacitor-native-settings'],
     // `index.html` says the same, but the oldest can't draw even that.
     minWebViewVersion: 93,
   },

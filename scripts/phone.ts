@@ -8,23 +8,36 @@ import packageJson from '../package.json' with { type: 'json' }
 
 const folder = process.env.PHONE_FOLDER ?? 'dist'
 const settings = loadEnv('phone', '.', ['APP_', 'APPLE_', 'VITE_'])
-const { APP_ID = '', APP_LOGO = '', APPLE_TEAM = '', VITE_APP_BUILD = '458' } = settings
+const { APP_ID = '', APP_LOGO = '', APPLE_TEAM = '', VITE_APP_NAME = '', VITE_APP_BUILD = '458' } = settings
 const { version } = packageJson
+
+/** Android's code lies in folders that are named by `APP_ID`, where these may not stand. */
+const javaWords =
+  'abstract|assert|boolean|break|byte|case|catch|char|class|const|continue|default|do|double|else|enum|extends|' +
+  'false|final|finally|float|for|goto|if|implements|import|instanceof|int|interface|long|native|new|null|package|' +
+  'private|protected|public|return|short|static|strictfp|super|switch|synchronized|this|throw|throws|transient|' +
+  'true|try|void|volatile|while'
 
 /** Some end up in native code, where a wrong letter would stop the build or change its meaning. */
 const rules: [name: string, rule: RegExp, looksLike: string][] = [
   ['VITE_SITE_ROOT', /^https:\/\/[^\s/]+\S*$/i, 'the address of the service, with https://'],
-  ['APP_ID', /^[a-z]\w*(\.[a-z]\w*)+$/i, 'such as com.example.create'],
+  ['VITE_APP_NAME', /\S/, 'the name below its icon'],
+  // Apple takes no underscore, Android no hyphen.
+  ['APP_ID', /^[a-z][a-z\d]*(\.[a-z][a-z\d]*)+$/i, 'words of letters and digits, such as com.example.create'],
+  ['APP_ID', new RegExp(`^(?!.*\\b(${javaWords})\\b)`), 'without a word of the language Java, such as "new"'],
   ['APP_LOGO', /\.png$/i, 'a square PNG of 1024 pixels'],
   ['APPLE_TEAM', /^([A-Z0-9]{10})?$/, 'the ten letters and digits by which Apple knows you'],
-  ['VITE_APP_BUILD', /^(\d{1,9})?$/, 'a number'],
+  ['VITE_APP_BUILD', /^([1-9]\d{0,8})?$/, 'a number from 1'],
 ]
 
 async function checkSettings() {
   for (const [name, rule, looksLike] of rules)
     if (!rule.test(settings[name] ?? ''))
       throw new Error(`The app needs ${name}: ${looksLike}. README.md tells about the settings.`)
-  const logo = await sharp(APP_LOGO).metadata()
+  const logo = await sharp(APP_LOGO)
+    .metadata()
+    .catch(() => undefined)
+  if (!logo) throw new Error(`APP_LOGO names no picture: ${APP_LOGO}`)
   if (logo.width !== logo.height || logo.width < 1024)
     throw new Error(`APP_LOGO has ${logo.width} × ${logo.height} pixels. The stores need 1024 × 1024.`)
 }
@@ -71,7 +84,13 @@ const wechatActivity = (name: string) =>
 public class ${name} extends ee.forgr.plugin.capacitor_wechat.WechatResponseActivity {}
 `
 
+const xmlName = VITE_APP_NAME.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
+
 const androidSource = join('android/app/src/main/java', ...APP_ID.split('.'))
+
+const everything = ['root', 'file', 'database', 'sharedpref', 'external']
+  .map((domain) => `<exclude domain="${domain}" />`)
+  .join('')
 
 /** Files that the projects don't have yet. */
 const newFiles: Record<string, string> = {
@@ -82,6 +101,19 @@ const newFiles: Record<string, string> = {
     `<key>NSPrivacyTracking</key><false/>
 <key>NSPrivacyAccessedAPITypes</key><array>${privacyReasons.join('')}</array>`,
   ),
+  // Some phones hand an app's data to a new phone though it allows no backup. A login would wander with them.
+  'android/app/src/main/res/xml/stays_here.xml': `<?xml version="1.0" encoding="utf-8"?>
+<data-extraction-rules>
+${['cloud-backup', 'device-transfer'].map((way) => `    <${way}>${everything}</${way}>`).join('\n')}
+</data-extraction-rules>
+`,
+  // The logo as it is, where the picture alone would be stretched to the screen.
+  'android/app/src/main/res/drawable/start.xml': `<?xml version="1.0" encoding="utf-8"?>
+<layer-list xmlns:android="http://schemas.android.com/apk/res/android">
+    <item android:drawable="@android:color/white" />
+    <item><bitmap android:gravity="center" android:src="@drawable/splash" /></item>
+</layer-list>
+`,
   // WeChat looks for these two by their names.
   [`${androidSource}/wxapi/WXEntryActivity.java`]: wechatActivity('WXEntryActivity'),
   [`${androidSource}/wxapi/WXPayEntryActivity.java`]: wechatActivity('WXPayEntryActivity'),
@@ -108,6 +140,7 @@ const untilAndroid10 = ' android:maxSdkVersion="29"'
 /** What the projects say differently from a new one: each place, and what stands there instead. */
 const changes: Record<string, [place: string, text: string][]> = {
   'ios/App/App/Info.plist': [
+    ['My App', xmlName],
     ['<string>en</string>', '<string>zh_CN</string>'],
     before(
       '</dict>\n</plist>',
@@ -129,6 +162,8 @@ const changes: Record<string, [place: string, text: string][]> = {
 	<false/>`,
     ),
   ],
+  // An iPhone would show it after a reload that was interrupted by another.
+  'ios/App/App/capacitor.config.json': [['"errorPath": "outdated.html"', '']],
   'ios/App/App/SceneDelegate.swift': [
     [
       'window?.rootViewController = CAPBridgeViewController()',
@@ -144,6 +179,8 @@ const changes: Record<string, [place: string, text: string][]> = {
     ['CURRENT_PROJECT_VERSION = 1;', `CURRENT_PROJECT_VERSION = ${VITE_APP_BUILD || 458};`],
     // The pages need no newer one, and no older one draws them.
     ['IPHONEOS_DEPLOYMENT_TARGET = 15.0;', 'IPHONEOS_DEPLOYMENT_TARGET = 15.4;'],
+    // iPads show it as on an iPhone. The store would want pictures of a look that the pages don't have.
+    ['TARGETED_DEVICE_FAMILY = "1,2";', 'TARGETED_DEVICE_FAMILY = 1;'],
     after(
       'CODE_SIGN_STYLE = Automatic;',
       `				CODE_SIGN_ENTITLEMENTS = App/App.entitlements;
@@ -168,8 +205,12 @@ const changes: Record<string, [place: string, text: string][]> = {
     // A login would wander to another phone.
     [
       'android:allowBackup="true"',
-      'android:allowBackup="false"\n        android:requestLegacyExternalStorage="true"',
+      `android:allowBackup="false"
+        android:dataExtractionRules="@xml/stays_here"
+        android:requestLegacyExternalStorage="true"`,
     ],
+    // Until the pages say which of them may turn.
+    after('android:name=".MainActivity"', '            android:screenOrientation="portrait"'),
     before('        <provider', activity('WXEntryActivity') + activity('WXPayEntryActivity')),
     after(
       permission('INTERNET'),
@@ -181,17 +222,29 @@ const changes: Record<string, [place: string, text: string][]> = {
         permission('WRITE_EXTERNAL_STORAGE', untilAndroid10),
         '    <uses-feature android:name="android.hardware.camera" android:required="false" />',
         '    <uses-feature android:name="android.hardware.microphone" android:required="false" />',
-        '    <queries>\n        <package android:name="com.tencent.mm" />\n    </queries>',
+        // Android hides all other apps, even the camera.
+        '    <queries>',
+        '        <package android:name="com.tencent.mm" />',
+        '        <intent><action android:name="android.media.action.IMAGE_CAPTURE" /></intent>',
+        '        <intent><action android:name="android.media.action.VIDEO_CAPTURE" /></intent>',
+        '    </queries>',
       ].join('\n'),
     ),
   ],
+  // In quotes, no sign has a meaning of its own but these two.
+  'android/app/src/main/res/values/strings.xml': [['My App', `"${xmlName.replace(/["\\]/g, '\\$&')}"`]],
   // White in dark mode, too: the pages know no other.
   'android/app/src/main/res/values/styles.xml': [
     ['Theme.AppCompat.DayNight.NoActionBar', 'Theme.AppCompat.Light.NoActionBar'],
     after(
-      '<item name="android:background">@drawable/splash</item>',
-      '        <item name="windowSplashScreenBackground">#ffffff</item>',
+      '<item name="android:background">@null</item>',
+      '        <item name="android:windowBackground">@android:color/white</item>',
     ),
+    [
+      '<item name="android:background">@drawable/splash</item>',
+      `<item name="android:background">@drawable/start</item>
+        <item name="windowSplashScreenBackground">#ffffff</item>`,
+    ],
   ],
 }
 

@@ -58,7 +58,7 @@ test('a long video comes into the album whole', async ({ page, phone, account })
     {
       path: `file:///cache/${path}`,
       fileName: expect.stringMatching(/^vesk_\d+$/),
-      albumIdentifier: '/media/例子 & 创作',
+      albumIdentifier: "/media/例子 & 'AI'创作$1",
     },
   ])
   expect(pieces.map(({ length }) => length).slice(0, 2)).toEqual([3_145_728, 3_145_728])

@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process'
-import { existsSync, readFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { join, parse } from 'node:path'
 import { promisify } from 'node:util'
 import { expect, type Page, test } from '@playwright/test'
 import { projects } from './playedPhone'
@@ -70,13 +70,34 @@ function readXcodeProject(): Record<string, Part> {
   return (value() as { objects: Record<string, Part> }).objects
 }
 
+const command = ['--env-file=e2e/phone/example.env', '--import', 'tsx', 'scripts/phone.ts']
+
+test('settings that no store or compiler takes stop the command', async () => {
+  const refused = [
+    { VITE_SITE_ROOT: 'http://ai.example.com' },
+    { VITE_APP_NAME: '' },
+    { APP_ID: 'com.my-company.create' },
+    { APP_ID: 'com.my_company.create' },
+    { APP_ID: 'com.example.new' },
+    { APP_LOGO: 'e2e/phone/none.png' },
+    { APPLE_TEAM: 'Example Ltd.' },
+    { VITE_APP_BUILD: '046' },
+  ]
+  for (const setting of refused) {
+    const { stderr } = await run('node', command, { env: { ...process.env, ...setting } }).catch(
+      (error) => error,
+    )
+    expect(stderr).toMatch(new RegExp(`^.*${Object.keys(setting)[0]}.*\n$`))
+  }
+})
+
 test('one command writes two finished projects', async ({ page }) => {
   test.setTimeout(300_000)
-  await run('node', ['--env-file=e2e/phone/example.env', '--import', 'tsx', 'scripts/phone.ts'])
+  await run('node', command)
 
   const chinese = expect.stringMatching(/^用于.{8,}$/)
   expect(await readPlist(page, 'ios/App/App/Info.plist')).toMatchObject({
-    CFBundleDisplayName: '例子 & 创作',
+    CFBundleDisplayName: "例子 & 'AI'创作$1",
     CFBundleDevelopmentRegion: 'zh_CN',
     NSCameraUsageDescription: chinese,
     NSMicrophoneUsageDescription: chinese,
@@ -102,10 +123,13 @@ test('one command writes two finished projects', async ({ page }) => {
       CURRENT_PROJECT_VERSION: '460',
       DEVELOPMENT_TEAM: 'A1B2C3D4E5',
       CODE_SIGN_ENTITLEMENTS: 'App/App.entitlements',
+      TARGETED_DEVICE_FAMILY: '1',
     })
   const inApp = all('PBXResourcesBuildPhase').flatMap(({ files }) => files as string[])
   const names = inApp.map((id) => parts[String(parts[id]!.fileRef)]!.path)
   expect(names).toContain('PrivacyInfo.xcprivacy')
+  // It speaks of Android, and iPhones would show it after each load that another one has interrupted.
+  expect(read('ios/App/App/capacitor.config.json')).not.toContain('outdated.html')
 
   const manifest = 'android/app/src/main/AndroidManifest.xml'
   const sorted = async (element: string, attribute = 'android:name') =>
@@ -121,7 +145,18 @@ test('one command writes two finished projects', async ({ page }) => {
     '.wxapi.WXPayEntryActivity',
   ])
   expect(await sorted('package')).toEqual(['com.tencent.mm'])
+  expect(await sorted('action')).toEqual([
+    'android.intent.action.MAIN',
+    'android.media.action.IMAGE_CAPTURE',
+    'android.media.action.VIDEO_CAPTURE',
+  ])
   expect(await sorted('application', 'android:allowBackup')).toEqual(['false'])
+  const resources = 'android/app/src/main/res'
+  expect(read(`${resources}/values/strings.xml`)).toContain(`name="app_name">"例子 &amp; 'AI'创作$1"<`)
+  const files = readdirSync(join(projects, resources), { recursive: true, encoding: 'utf8' })
+  for (const path of [manifest, `${resources}/values/styles.xml`, `${resources}/drawable/start.xml`])
+    for (const [, kind, name] of read(path).matchAll(/"?@(drawable|mipmap|xml)\/(\w+)/g))
+      expect(files.some((file) => file.startsWith(kind!) && parse(file).name === name)).toBe(true)
   expect(read('android/app/build.gradle')).toMatch(/versionCode 460\s+versionName "4.5.8"/)
 
   // Both find the plug-ins' native code, each only its own.
@@ -141,6 +176,8 @@ test('one command writes two finished projects', async ({ page }) => {
     true,
     true,
   ])
+  // Apple refuses apps that hold its addresses.
+  expect(has(native.ios, 'native-settings')).toBe(false)
   expect([has(native.android, 'wechat'), has(native.android, 'apple-sign-in')]).toEqual([true, false])
   expect(read('android/app/capacitor.build.gradle')).not.toContain('billing')
 })

@@ -33,8 +33,14 @@ export function takeOver(hasAgreed: boolean) {
   }
   media.saveFile = saveFile
   Object.assign(phone, isIphone ? applesWays : wechatsWays, {
-    openAppSettings: () =>
-      NativeSettings.open({ optionAndroid: AndroidSettings.ApplicationDetails, optionIOS: IOSSettings.App }),
+    // Its plug-in stays off iPhones: it holds addresses that Apple allows in no app.
+    openAppSettings: async () =>
+      isIphone
+        ? location.assign('app-settings:')
+        : NativeSettings.open({
+            optionAndroid: AndroidSettings.ApplicationDetails,
+            optionIOS: IOSSettings.App,
+          }),
   })
   giveScreen()
 
