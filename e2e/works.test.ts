@@ -211,6 +211,13 @@ test('two works stand side by side, a reason stands whole, and a picture opens i
       return Math.abs(width / height - shape)
     })
     .toBeLessThan(0.02)
+
+  // The preview's code comes late, and its styles move nothing.
+  const save = card(page, ink.title).getByText('下载')
+  const place = await save.boundingBox()
+  await picture.click()
+  await expect(page.getByText('1 / 1')).toBeVisible()
+  expect(await save.boundingBox()).toEqual(place)
 })
 
 test('the chosen kind and the way to more of them stay in sight', async ({ page, account }) => {
@@ -251,7 +258,6 @@ test('of 5,000 works only those near the screen exist', async ({ page, account }
 test('a picture that was ordered meanwhile stands there on the way back', async ({ page, account }) => {
   await account.signIn({ points: 100 })
   await page.goto(works)
-  await openTab(page, '图文')
   await expect(page.getByText('暂无生成记录')).toBeVisible()
   await tab(page, '首页').click()
   await onTop(page).getByRole('button', { name: '文字生图' }).first().click()

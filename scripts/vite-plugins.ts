@@ -157,7 +157,10 @@ export function inlineStyles(): Plugin {
           /<link rel="stylesheet"[^>]*\/(assets\/[^"]+)">/g,
           (link, file: string) => {
             const sheet = bundle[file]
-            return sheet?.type === 'asset' ? `<style>${sheet.source}</style>` : link
+            // Without the link, code that comes later would fetch the sheet again, behind those of the pages.
+            return sheet?.type === 'asset'
+              ? `<style>${sheet.source}</style>${link.replace('>', ' disabled>')}`
+              : link
           },
         ),
     },
