@@ -9,7 +9,7 @@ import type { Stage } from '@/ui/form/useKeptForm'
 import { openPage } from '@/utils/page'
 import { uiKit } from '@/utils/uiKit'
 import type { Fields } from '@/utils/values'
-import { openWorks } from '@/works/openWorks'
+import { noteWorks, openWorks } from '@/works/openWorks'
 import { lostOrder } from './lostOrder'
 import type { Outcome } from './sendCopies'
 import { type Job, type Result, type StudioForm, type Success, totalOf } from './studio'
@@ -60,6 +60,8 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     if (lost.length) return tellLost(job, taken.length)
     if (!task) return tellRefusal(refused[0], job)
     if (job.result) return deliver(job.result(task.answer), job, task, ordered)
+    // The works tab opens there, whichever way the user takes.
+    if (job.works && !job.works.page) noteWorks({ ...job.works, refresh: true })
     // An answer that the user could go on without is the result itself, where it ends on the page.
     const isDone = job.leavesPageOpen && job.success?.ending === 'page'
     const submitted = `任务${isDone ? '已完成' : '已提交'}，可在${placeOf(job)}中查看`
