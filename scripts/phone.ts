@@ -197,6 +197,18 @@ const changes: Record<string, [place: string, text: string][]> = {
     after('504EC3131FED79650016851F /* Info.plist */,', `				${privacyFile},`),
     after('504EC3121FED79650016851F /* LaunchScreen.storyboard in Resources */,', `				${privacyInApp},`),
   ],
+  'ios/capacitor-cordova-ios-plugins/sources/CordovaPluginPurchase/InAppPurchase.m': [
+    // A page that begins anew, such as when the phone needed its memory, hears of all open charges like a new app.
+    after(
+      'DLog(@"setup: OK");',
+      '        SKPaymentQueue *queue = [SKPaymentQueue defaultQueue];\n        [self paymentQueue:queue updatedTransactions:queue.transactions];',
+    ),
+    // Who then allows payments in the settings needs no new start.
+    after(
+      'NSLog(@"[CdvPurchase.AppleAppStore.objc] Initialization failed: payments are disabled.");',
+      '        return;',
+    ),
+  ],
   'android/app/build.gradle': [
     ['versionCode 1\n', `versionCode ${VITE_APP_BUILD || 458}\n`],
     ['versionName "1.0"', `versionName "${version}"`],

@@ -1,70 +1,90 @@
+import type { Page } from '@playwright/test'
 import { tap } from '../steps'
-import { expect, type PlayedPhone, test } from './playedPhone'
+import { AppleShop } from './appleShop'
+import { expect, test as base } from './playedPhone'
 
+const test = base.extend<{ shop: AppleShop }>({
+  shop: async ({ phone, account, baseURL }, use) => {
+    await account.signIn({ points: 0 })
+    await use(new AppleShop(phone, baseURL!))
+  },
+})
 test.use({
   platform: 'ios',
   userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148',
 })
 
-/** Apple's shop: it keeps each charge until the app has finished it, and tells of it at every start. */
-class AppleShop {
-  readonly charges: { id: string; product: string; receipt: string }[] = []
-  readonly files: Record<string, unknown> = {}
+const paid = (page: Page) => page.getByText('积分已到账，可立即使用')
 
-  constructor(
-    readonly phone: PlayedPhone,
-    site: string,
-  ) {
-    const { ways, page } = phone
-    ways['Filesystem.writeFile'] = ({ path, data }) => void (this.files[String(path)] = data)
-    ways['Filesystem.readFile'] = ({ path }) => ({ data: this.files[String(path)] })
-    ways['InAppPurchase.setup'] = () => 'InAppPurchase initialized'
-    ways['InAppPurchase.processPendingTransactions'] = () => this.tell()
-    ways['InAppPurchase.load'] = ({ 0: ids }) => [(ids as string[]).map((id) => ({ id })), []]
-    ways['InAppPurchase.appStoreReceipt'] = () => [this.charges.at(-1)?.receipt, 'com.example.create']
-    ways['InAppPurchase.purchase'] = async ({ 0: product }) => {
-      const order = JSON.parse(String(this.files['apple-orders.json']))[String(product)]
-      const reply = await page.request.post(`${site}/payment/pay`, { data: { product, order } })
-      this.charges.push((await reply.json()).data)
-      void this.tell()
-    }
-    ways['InAppPurchase.finishTransaction'] = ({ 0: id }) => {
-      this.charges.splice(
-        this.charges.findIndex((charge) => charge.id === id),
-        1,
-      )
-    }
-  }
+async function buy(page: Page) {
+  await page.goto('https://localhost/#/pages/plans/index')
+  await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
+  await tap(page, '立即支付')
+}
 
-  async tell() {
-    const state = 'PaymentTransactionStatePurchased'
-    const news = this.charges.map(({ id, product }) => [state, 0, '', id, product, '', '', '0', '', 1])
-    for (const one of news)
-      await this.phone.page.evaluate(`storekit.transactionUpdated(...${JSON.stringify(one)})`)
-  }
+/** The phone has ended the app. */
+async function startAnew(page: Page, shop: AppleShop) {
+  await page.goto('about:blank')
+  shop.startApp()
+  await page.goto('https://localhost/#/pages/user/index')
 }
 
 test('an app that ends before the receipt has arrived gets the points at its next start, once', async ({
   page,
-  phone,
+  shop,
   account,
-  baseURL,
 }) => {
-  const shop = new AppleShop(phone, baseURL!)
-  await account.signIn({ points: 0 })
   await page.route(/VerifyIapReceipt/, (route) => route.abort())
-  await page.goto('https://localhost/#/pages/plans/index')
-  await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
-  await tap(page, '立即支付')
-  await expect.poll(() => shop.charges.length).toBe(1)
+  await buy(page)
+  await expect.poll(() => shop.queue.length).toBe(1)
   await page.goto('about:blank')
   expect(await account.points()).toBe(0)
 
   await page.unroute(/VerifyIapReceipt/)
-  await page.goto('https://localhost/#/pages/user/index')
-  await expect(page.getByText('积分已到账，可立即使用')).toBeVisible()
-  await expect.poll(() => shop.charges.length).toBe(0)
-  await page.reload()
+  await startAnew(page, shop)
+  await expect(paid(page)).toBeVisible()
+  await expect.poll(() => shop.queue.length).toBe(0)
+  await startAnew(page, shop)
   await expect(page.getByText('600', { exact: true })).toBeVisible()
   expect(await account.points()).toBe(600)
+})
+
+test('a bank that asks first ends the payment like a cancel: its points come all the same', async ({
+  page,
+  shop,
+  account,
+}) => {
+  shop.answer = 'cancel'
+  await buy(page)
+  await expect(page.getByText('支付已取消')).toBeVisible()
+  await shop.charge('points.600')
+  await expect(paid(page)).toBeVisible()
+  await expect.poll(() => shop.queue.length).toBe(0)
+  expect(await account.points()).toBe(600)
+})
+
+test('two purchases that a parent allows later pay two orders', async ({ page, shop, account }) => {
+  shop.answer = 'ask a parent'
+  await buy(page)
+  await expect(page.getByText('对方同意后会自动到账')).toBeVisible()
+  await tap(page, '知道了')
+  await tap(page, '立即支付')
+  await tap(page, '继续支付')
+  await expect(page.getByText('对方同意后会自动到账')).toBeVisible()
+  await startAnew(page, shop)
+  await shop.charge('points.600')
+  await shop.charge('points.600')
+  await expect.poll(() => account.points()).toBe(1200)
+  await expect.poll(() => shop.queue.length).toBe(0)
+})
+
+test('what was paid before the app was installed anew pays the next order', async ({
+  page,
+  shop,
+  account,
+}) => {
+  await shop.charge('points.600')
+  await buy(page)
+  await expect(paid(page)).toBeVisible()
+  expect([await account.points(), shop.taken.length]).toEqual([600, 1])
 })

@@ -37,6 +37,8 @@ export interface AppEvents {
   'works:added': void
   /** An order that was still open. `type` is 1 for a membership and 2 for points. */
   'order:paid': { order: Record<string, unknown>; type: 1 | 2 }
+  /** Apple has charged while no page was waiting for it, such as after a parent has allowed it. */
+  'apple:charged': void
   /** A new copy text stands in place of the last one. */
   'copy:written': void
   /** A clip for narrated films was still on its way when its page was left. */

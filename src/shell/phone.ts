@@ -3,7 +3,8 @@ import { playedPayments } from './playedPayments'
 
 /**
  * What only a phone can do. In a browser the operations reject with "not available", so that a page can lead the
- * user another way. Other reasons are "cancel", "not installed", "outdated" and "not configured".
+ * user another way. Other reasons are "cancel", "not installed", "outdated", "not configured", "restricted" by the phone's own settings, and
+ * "deferred" until somebody else allows it.
  */
 export interface ShellPhone {
   /** The phone's own first-run dialog has been accepted; false where there is none. */
@@ -24,7 +25,7 @@ export interface ShellPhone {
   payWithWechat(order: WechatAppPayParams): Promise<void>
   /** Those of the products that the store sells. */
   appleProducts(productIds: string[]): Promise<string[]>
-  buyFromApple(productId: string, orderId: string): Promise<ApplePurchase>
+  buyFromApple(productId: string, orderId: string, type: ApplePurchase['type']): Promise<ApplePurchase>
   /** What Apple has charged and the app has not finished. It may have ended before it heard of the purchase. */
   unfinishedApplePurchases(): Promise<ApplePurchase[]>
   finishApplePurchase(id: string): Promise<void>
@@ -73,6 +74,8 @@ export interface ApplePurchase {
   id: string
   /** The service's order that it was made for. */
   orderId: string
+  /** 1: a membership, 2: points. */
+  type: 1 | 2
   receipt: string
 }
 

@@ -41,6 +41,8 @@ export function launch({ path, query }: LinkOptions) {
   if (useUserStore().account && isDone) leaveLogin()
   events.on('showLogin', openLogin)
   events.on('networkReady', () => ensurePublicConfig(true))
+  events.on('apple:charged', followPurchases)
+  events.on('loginSuccess', followPurchases)
 
   readInvitation(query)
   recordMiniappLoginScene(query)
@@ -66,9 +68,13 @@ function begin() {
 
 /** What was paid must arrive, also when the app has ended meanwhile. Most starts need none of this code. */
 async function followPurchases() {
-  if (!openOrders.all().length && device.info().platform !== 'ios') return
-  const { watchOrders } = await import('@/points/pay/watchOrders')
-  await watchOrders()
+  if (!isPrivacyAgreed() || (!openOrders.all().length && device.info().platform !== 'ios')) return
+  try {
+    const { watchOrders } = await import('@/points/pay/watchOrders')
+    await watchOrders()
+  } catch (error) {
+    console.warn('[支付]', error)
+  }
 }
 
 /** Runs right after the launch and on every return to the foreground. */
@@ -82,6 +88,6 @@ export function onAppShow({ query }: LinkOptions) {
   recordMiniappLoginScene(query)
   events.emit('appShowNetworkCheck')
   void tellWithdrawal()
-  if (isPrivacyAgreed()) followPurchases().catch((error) => console.warn('[支付]', error))
+  void followPurchases()
   void ensurePublicConfig(true)
 }

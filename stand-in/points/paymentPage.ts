@@ -7,6 +7,8 @@ import { appleProducts, noteCharge, type Purchase } from './purchases'
 export interface AppleCharge {
   id: string
   orderId: string
+  /** 1: a membership, 2: points. */
+  type: number
   product: string
   receipt: string
   isFinished?: boolean
@@ -41,15 +43,21 @@ function pay({ account, purchase, isApple, isPaid }: Bill) {
     noteCharge(account, purchase)
     return {}
   }
+  const type = purchase.kind === 'point' ? 2 : 1
+  return charge(account.client, { product: purchase.product, orderId: String(purchase.id), type })
+}
+
+/** Apple knows only the product. The order is what the app remembers of it. */
+function charge({ appleCharges }: Client, { product = '', orderId = '', type = 2 }: Partial<AppleCharge>) {
   const id = String(newId())
-  const { product } = purchase
-  const charge = { id, orderId: String(purchase.id), product, receipt: `receipt-${id}` }
-  account.client.appleCharges.push(charge)
-  return charge
+  const made = { id, orderId, type, product, receipt: `receipt-${id}` }
+  appleCharges.push(made)
+  return made
 }
 
 const actions: Record<string, (client: Client, body: Record<string, unknown>) => unknown> = {
   pay: (_, body) => pay(billOf(body)),
+  charge: (client, { product }) => charge(client, { product: asText(product) }),
   apple: ({ appleCharges }) => ({
     products: appleProducts,
     unfinished: appleCharges.filter(({ isFinished }) => !isFinished),

@@ -164,12 +164,18 @@ export const purchaseMethods: ServiceMethods = {
     const { name, points, price, order_no, status } = purchase
     return { status, type: kind, package_name: name, points, price, order_no }
   },
-  /** What Apple has charged pays one order, however often its receipt arrives. */
+  /** A phone has one receipt, with all open charges. Each pays one order, however often it arrives. */
   'TenantPointPackage.VerifyIapReceipt'({ client, account, body }) {
-    const charge = client.appleCharges.find(({ receipt }) => receipt === asText(body.receipt))
+    const receipts = asText(body.receipt).split(' ')
     const purchase = account.purchases.find(({ id }) => id === asNumber(body.order_id))
-    if (!charge || !purchase || charge.product !== purchase.product) return refuse(400, '收据校验失败')
-    if ((charge.usedFor ??= purchase.id) !== purchase.id) return refuse(400, '收据已被使用')
+    const charges = client.appleCharges.filter(
+      ({ receipt, product }) => receipts.includes(receipt) && product === purchase?.product,
+    )
+    if (!purchase || !charges.length) return refuse(400, '收据校验失败')
+    const usedFor = (id?: number) => charges.find((charge) => charge.usedFor === id)
+    const charge = usedFor(purchase.id) ?? usedFor()
+    if (!charge) return refuse(400, '收据已被使用')
+    charge.usedFor = purchase.id
     noteCharge(account, purchase)
     return {}
   },

@@ -11,8 +11,10 @@ export class PaymentError extends Error {
   isCanceled?: boolean
   /** Nobody was asked for money, so none can have been taken. */
   isUnasked?: boolean
+  /** Somebody else must allow it first. */
+  isDeferred?: boolean
 
-  constructor(message: string, details: Pick<PaymentError, 'code' | 'isCanceled' | 'isUnasked'> = {}) {
+  constructor(message: string, details: Partial<Omit<PaymentError, keyof Error>> = {}) {
     super(message)
     Object.assign(this, details)
   }
@@ -41,10 +43,17 @@ const noApplePayment =
 const notReady =
   '内购初始化失败，请检查：\n1. App Store Connect 协议是否全部签署\n2. 内购商品ID是否正确\n3. 沙箱测试账号是否正常\n4. 如刚配置完成，请等待1-2小时再试\n5. 请确认使用App Store发布证书打包（非开发证书）'
 
+const isRestricted =
+  '这部手机不允许 App 内购买，本次没有扣款。请在手机的“设置 > 屏幕使用时间 > 内容和隐私访问限制 > iTunes 与 App Store 购买”中允许“App 内购买项目”，然后重试'
+const isDeferred = '购买请求已发送给家长或监护人。对方同意后会自动到账，请勿重复购买'
+
 /** Nobody was asked for money. */
 const appleReasons: [RegExp, string][] = [
   [/no space$/, '手机存储空间已满，无法记录订单，因此没有发起支付，也没有扣款。请清理手机空间后重试'],
-  [/unfinished$/, '该商品的上一笔支付还在处理，本次没有扣款。请稍后查看是否到账，如长时间未到账请联系客服'],
+  [
+    /unfinished$/,
+    '该商品的上一笔支付还在处理，本次没有扣款。如果那是用另一个账号支付的，请登录那个账号，会自动到账。如长时间未到账请联系客服',
+  ],
 ]
 
 const failureOf = (error: unknown) =>
@@ -56,13 +65,17 @@ async function payWithApple({ product_id, order_id }: ApplePayInput) {
   const products = await phone.appleProducts([product_id]).catch((error) => {
     const { errMsg, code } = failureOf(error)
     if (errMsg.endsWith('not available')) throw unasked(noApplePayment)
-    throw unasked(code === -100 ? notReady : errMsg || '查询商品失败', code)
+    if (errMsg.endsWith('restricted')) throw unasked(isRestricted)
+    const reason = errMsg.replace(/^\w+:fail */, '')
+    throw unasked(code === -100 ? notReady : reason || '查询商品失败', code)
   })
   if (!products.includes(product_id))
     throw unasked(`未找到商品: ${product_id}，请检查 App Store Connect 配置`)
 
-  const purchase = await phone.buyFromApple(product_id, order_id).catch((error) => {
+  const { type = 2 } = openOrders.find(order_id) ?? {}
+  const purchase = await phone.buyFromApple(product_id, order_id, type).catch((error) => {
     const { errMsg, code } = failureOf(error)
+    if (errMsg.endsWith('deferred')) throw new PaymentError(isDeferred, { isDeferred: true })
     const [, text] = appleReasons.find(([words]) => words.test(errMsg)) ?? []
     if (text) throw unasked(text)
     const isCanceled = wasCancelled(error) || code === 2 || /Code ?= ?2(?!\d)/.test(errMsg)

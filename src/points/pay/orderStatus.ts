@@ -71,17 +71,22 @@ export async function followOrder(
   }
 }
 
+/**
+ * An order may seem to have ended before Apple charges: a bank or a parent was asked first. It is then open again, unless
+ * it is another account's.
+ */
+async function isOwn(order: OrderName): Promise<boolean> {
+  const { status } = await askRecord('TenantPointPackage.GetOrderStatus', { ...order }).catch(
+    (): Fields => ({}),
+  )
+  return status !== undefined && openOrders.open(order)
+}
+
 /** Takes over what Apple has charged without the app hearing of it, such as when the phone had ended the app. */
 export async function collectPurchases() {
   if (!paysWithApple()) return
   for (const purchase of await phone.unfinishedApplePurchases().catch(() => [])) {
-    if (openOrders.find(purchase.orderId)) openOrders.note(purchase.orderId, { purchase, isCharged: true })
-    else {
-      // Unknown since the app was installed anew, or another account's: the service tells them apart.
-      await verify(purchase).then(
-        () => phone.finishApplePurchase(purchase.id),
-        () => undefined,
-      )
-    }
+    const { orderId: id, type } = purchase
+    if (openOrders.find(id) || (await isOwn({ id, type }))) openOrders.note(id, { purchase, isCharged: true })
   }
 }

@@ -41,7 +41,7 @@ it.each([
 
 describe('Apple', () => {
   const input = { product_id: 'points.600', order_id: '12' }
-  const purchase = { id: 'a', orderId: '12', receipt: 'secret-text' }
+  const purchase = { id: 'a', orderId: '12', type: 2, receipt: 'secret-text' } as const
   const buy = vi.spyOn(phone, 'buyFromApple')
   const products = vi.spyOn(phone, 'appleProducts')
   const pay = (given = {}) => requestPay('app', { ...input, ...given }).catch((error: PaymentError) => error)

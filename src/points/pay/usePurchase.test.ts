@@ -168,7 +168,7 @@ it('the question whether to pay again gives way to the news that the last order 
 it('an iPhone has charged: nobody reads otherwise while the receipt is on its way', async () => {
   vi.spyOn(device, 'info').mockReturnValue({ ...device.info(), platform: 'ios' })
   vi.spyOn(phone, 'appleProducts').mockResolvedValue([goods.iap_product_id])
-  vi.spyOn(phone, 'buyFromApple').mockResolvedValue({ id: 'a', orderId: '12', receipt: 'receipt' })
+  vi.spyOn(phone, 'buyFromApple').mockResolvedValue({ id: 'a', orderId: '12', type: 2, receipt: 'receipt' })
   serve((method) => {
     if (method === shop.method) return created
     return method.includes('Verify') ? new Promise(() => undefined) : success(status)

@@ -129,7 +129,8 @@ export function usePurchase(shop: Shop) {
     // The login, or another page, tells it better.
     if (error instanceof ApiError && !reason) return showFailure(error, '')
     console.warn('[支付]', reason)
-    const { isCanceled, isUnasked } = error instanceof PaymentError ? error : {}
+    const { isCanceled, isUnasked, isDeferred } = error instanceof PaymentError ? error : {}
+    if (isDeferred) return tell('等待同意', reason)
     // Apple tells a cancel by its number, WeChat by its words.
     const says = (words: RegExp) => isCanceled ?? words.test(reason)
     if (isUnasked || says(/cancel|取消/)) openOrders.close(order)

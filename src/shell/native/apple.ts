@@ -1,6 +1,7 @@
 /// <reference types="cordova-plugin-purchase/www/store" />
 import { Directory, Encoding, Filesystem } from '@capacitor/filesystem'
 import { SignInWithApple } from '@capacitor-community/apple-sign-in'
+import { events } from '../events'
 import { ShellFailure } from '../failure'
 import type { ApplePurchase, ShellPhone } from '../phone'
 
@@ -9,22 +10,74 @@ type Shop = CdvPurchase.AppleAppStore.Bridge.Bridge
 /** What Apple has charged and the app has not finished: numbers of charges, with their products. */
 const charges = new Map<string, string>()
 
+/** An order for which Apple was asked to take money, and the charge that pays it. */
+interface Asked extends Pick<ApplePurchase, 'orderId' | 'type'> {
+  product: string
+  charge?: string
+}
+
+/**
+ * The newest first, but those last that Apple has refused. It tells of a charge perhaps days later, and only its
+ * product, so they lie where no update and no cleared cache takes them away.
+ */
+let asked: Asked[] = []
+const askedFile = { path: 'apple-orders.json', directory: Directory.Library, encoding: Encoding.UTF8 }
+
+async function readAsked(): Promise<Asked[]> {
+  try {
+    return JSON.parse(String((await Filesystem.readFile(askedFile)).data))
+  } catch {
+    return [] // None was made yet.
+  }
+}
+let lastWrite: Promise<unknown> = Promise.resolve()
+function keepAsked() {
+  const write = () => Filesystem.writeFile({ ...askedFile, data: JSON.stringify(asked), recursive: true })
+  return (lastWrite = lastWrite.then(write, write))
+}
+
+async function noteOrder(order: Asked) {
+  const before = asked
+  asked = [order, ...asked].slice(0, 50)
+  try {
+    await keepAsked()
+  } catch {
+    asked = before
+    await keepAsked().catch(() => undefined) // A full phone has emptied the file.
+    throw new ShellFailure('buyFromApple', 'no space')
+  }
+}
+
+const unpaid = (product: string) => asked.find((order) => order.product === product && !order.charge)
+const orderOf = (charge: string) => asked.find((order) => order.charge === charge)
+
 /** Who waits for the end of a payment. */
 let buyer: { product: string; settle(charge: string): void; fail(error: ShellFailure): void } | undefined
 
 const listeners = {
   purchased(charge: string, product: string) {
+    if (charges.has(charge)) return
     charges.set(charge, product)
+    const order = orderOf(charge) ?? unpaid(product)
+    if (order && !order.charge) {
+      order.charge = charge
+      keepAsked().catch(() => undefined)
+    }
     if (buyer?.product === product) buyer.settle(charge)
+    else events.emit('apple:charged')
   },
   /** Someone else must allow it first, such as a parent. The charge comes later, or never. */
   deferred: (product: string) => {
     if (buyer?.product === product) buyer.fail(new ShellFailure('buyFromApple', 'deferred'))
   },
   error(code: CdvPurchase.ErrorCode, message: string, about?: { productId: string }) {
-    if (about && about.productId !== buyer?.product) return
+    if (!about) return // It concerns no payment.
+    // Also a refused one may be charged, when a bank has asked the user in an app of its own.
+    const refused = unpaid(about.productId)
+    if (refused) asked = [...asked.filter((order) => order !== refused), refused]
+    if (about.productId !== buyer?.product) return
     const isCancel = code === CdvPurchase.ErrorCode.PAYMENT_CANCELLED
-    buyer?.fail(new ShellFailure('buyFromApple', isCancel ? 'cancel' : message, isCancel ? 2 : code))
+    buyer.fail(new ShellFailure('buyFromApple', isCancel ? 'cancel' : message, isCancel ? 2 : code))
   },
 }
 
@@ -41,9 +94,12 @@ async function findShop(): Promise<Shop> {
 /** Once it is open, it has told of all that was charged before. */
 async function openShop(): Promise<Shop> {
   const shop = await findShop()
+  asked = await readAsked()
   await new Promise<void>((resolve, reject) => {
-    const refuse = (_: unknown, message: string) =>
-      reject(new ShellFailure('appleProducts', 'not available', undefined, message))
+    const refuse = (_: unknown, message: string) => {
+      const reason = message.includes("Can't make payments") ? 'restricted' : 'not available'
+      reject(new ShellFailure('appleProducts', reason, undefined, message))
+    }
     shop.init(listeners, resolve, refuse)
   })
   await shop.pendingTransactionsReady
@@ -59,40 +115,39 @@ function open() {
   return opening
 }
 
-/**
- * The order for which each product was last bought. Apple tells of a charge perhaps days later, and only its product,
- * so this lies where no update and no cleared cache takes it away.
- */
-const ordersFile = { path: 'apple-orders.json', directory: Directory.Library, encoding: Encoding.UTF8 }
-
-async function readOrders(): Promise<Record<string, string>> {
-  try {
-    return JSON.parse(String((await Filesystem.readFile(ordersFile)).data))
-  } catch {
-    return {} // None was made yet.
-  }
-}
-
-async function noteOrder(product: string, order: string) {
-  const orders = { ...(await readOrders()), [product]: order }
-  await Filesystem.writeFile({ ...ordersFile, data: JSON.stringify(orders), recursive: true }).catch(() => {
-    throw new ShellFailure('buyFromApple', 'no space')
-  })
-}
-
-const readReceipt = (shop: Shop) =>
-  new Promise<string>((resolve) => {
-    shop.loadReceipts(
+type AskReceipt = (tell: (receipt: { appStoreReceipt?: string }) => void, fail: () => void) => void
+const receiptFrom = (ask: AskReceipt) =>
+  new Promise<string>((resolve) =>
+    ask(
       ({ appStoreReceipt }) => resolve(appStoreReceipt ?? ''),
       () => resolve(''),
-    )
-  })
+    ),
+  )
+/** A phone without a receipt fetches one, for which Apple may ask for the password: once at each start. */
+let fetched: Promise<string> | undefined
+const readReceipt = async (shop: Shop) =>
+  (await receiptFrom((...ends) => shop.loadReceipts(...ends))) ||
+  (fetched ??= receiptFrom((...ends) => shop.refreshReceipts(...ends)))
 
 async function unfinishedApplePurchases(): Promise<ApplePurchase[]> {
   const shop = await open()
-  if (!charges.size) return []
-  const [orders, receipt] = await Promise.all([readOrders(), readReceipt(shop)])
-  return [...charges].map(([id, product]) => ({ id, orderId: orders[product] ?? '', receipt }))
+  const orders = [...charges.keys()].map(orderOf).filter((order) => order !== undefined)
+  if (!orders.length) return []
+  const receipt = await readReceipt(shop)
+  return orders.map(({ charge, orderId, type }) => ({ id: charge!, orderId, type, receipt }))
+}
+
+/** Has Apple ask the user for the money. How it goes on, the listeners hear. */
+async function askForMoney(shop: Shop, product: string): Promise<string> {
+  try {
+    return await new Promise((resolve, reject) => {
+      buyer = { product, settle: resolve, fail: reject }
+      const nothing = () => undefined
+      shop.purchase(product, 1, undefined, undefined, nothing, nothing)
+    })
+  } finally {
+    buyer = undefined
+  }
 }
 
 /** iPhones pay through Apple, and know no WeChat: its plug-in takes each sign-in there for cancelled. */
@@ -121,22 +176,16 @@ export const applesWays = {
       shop.load(wanted, tell, (code, message) => reject(new ShellFailure('appleProducts', message, code)))
     })
   },
-  async buyFromApple(product, order) {
+  async buyFromApple(product, orderId, type) {
     const shop = await open()
+    const unfinished = [...charges.keys()].filter((charge) => charges.get(charge) === product)
+    // Paid before the app was installed anew, for an order that nobody knows any more.
+    const orphan = unfinished.find((charge) => !orderOf(charge))
     // Apple would hand out the old charge again, in place of a new one.
-    if ([...charges.values()].includes(product)) throw new ShellFailure('buyFromApple', 'unfinished')
-    await noteOrder(product, order)
-    try {
-      const charge = await new Promise<string>((resolve, reject) => {
-        buyer = { product, settle: resolve, fail: reject }
-        // How it goes on, the listeners hear.
-        const nothing = () => undefined
-        shop.purchase(product, 1, undefined, undefined, nothing, nothing)
-      })
-      return { id: charge, orderId: order, receipt: await readReceipt(shop) }
-    } finally {
-      buyer = undefined
-    }
+    if (unfinished.length && !orphan) throw new ShellFailure('buyFromApple', 'unfinished')
+    await noteOrder({ product, orderId, type, charge: orphan })
+    const charge = orphan ?? (await askForMoney(shop, product))
+    return { id: charge, orderId, type, receipt: await readReceipt(shop) }
   },
   unfinishedApplePurchases,
   async finishApplePurchase(id) {
@@ -150,5 +199,7 @@ export const applesWays = {
       shop.finish(id, resolve, refuse)
     })
     charges.delete(id)
+    asked = asked.filter(({ charge }) => charge !== id)
+    keepAsked().catch(() => undefined)
   },
 } satisfies Partial<ShellPhone>
