@@ -107,13 +107,8 @@ const newFiles: Record<string, string> = {
 ${['cloud-backup', 'device-transfer'].map((way) => `    <${way}>${everything}</${way}>`).join('\n')}
 </data-extraction-rules>
 `,
-  // The logo as it is, where the picture alone would be stretched to the screen.
-  'android/app/src/main/res/drawable/start.xml': `<?xml version="1.0" encoding="utf-8"?>
-<layer-list xmlns:android="http://schemas.android.com/apk/res/android">
-    <item android:drawable="@android:color/white" />
-    <item><bitmap android:gravity="center" android:src="@drawable/splash" /></item>
-</layer-list>
-`,
+  // The logo while the app starts. `drawPictures` draws it.
+  'android/app/src/main/res/drawable-nodpi/start.png': '',
   // WeChat looks for these two by their names.
   [`${androidSource}/wxapi/WXEntryActivity.java`]: wechatActivity('WXEntryActivity'),
   [`${androidSource}/wxapi/WXPayEntryActivity.java`]: wechatActivity('WXPayEntryActivity'),
@@ -254,8 +249,8 @@ const changes: Record<string, [place: string, text: string][]> = {
     ),
     [
       '<item name="android:background">@drawable/splash</item>',
-      `<item name="android:background">@drawable/start</item>
-        <item name="windowSplashScreenBackground">#ffffff</item>`,
+      `<item name="windowSplashScreenBackground">#ffffff</item>
+        <item name="windowSplashScreenAnimatedIcon">@drawable/start</item>`,
     ],
   ],
 }
@@ -282,20 +277,24 @@ interface Look {
   share: number
   isClear?: boolean
   isRound?: boolean
+  /** Of a new picture. The others keep theirs. */
+  size?: number
 }
-/** How the logo stands in the projects' pictures, which keep their sizes. */
+/** How the logo stands in the projects' pictures. */
 const looks: [name: RegExp, look: Look][] = [
   [/AppIcon.*\.png$|ic_launcher\.png$/, { share: 1 }],
   [/ic_launcher_round\.png$/, { share: 1, isRound: true }],
   // Phones cut a shape of their own out of the middle two thirds.
   [/ic_launcher_foreground\.png$/, { share: 2 / 3, isClear: true }],
+  // The whole logo within a circle of two thirds.
+  [/start\.png$/, { share: 0.45, isClear: true, size: 1152 }],
   [/splash.*\.png$/, { share: 1 / 4 }],
 ]
 
-async function drawLogo(path: string, { share, isClear, isRound }: Look) {
-  const { width, height } = await sharp(path).metadata()
-  const size = Math.round(Math.min(width, height) * share)
-  const logo = await sharp(APP_LOGO).resize(size, size).png().toBuffer()
+async function drawLogo(path: string, { share, isClear, isRound, size }: Look) {
+  const { width, height } = size ? { width: size, height: size } : await sharp(path).metadata()
+  const side = Math.round(Math.min(width, height) * share)
+  const logo = await sharp(APP_LOGO).resize(side, side).png().toBuffer()
   const background = isClear ? '#ffffff00' : '#ffffff'
   const drawn = await sharp({ create: { width, height, channels: 4, background } })
     .composite([{ input: logo }])

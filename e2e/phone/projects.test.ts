@@ -154,7 +154,7 @@ test('one command writes two finished projects', async ({ page }) => {
   const resources = 'android/app/src/main/res'
   expect(read(`${resources}/values/strings.xml`)).toContain(`name="app_name">"例子 &amp; 'AI'创作$1"<`)
   const files = readdirSync(join(projects, resources), { recursive: true, encoding: 'utf8' })
-  for (const path of [manifest, `${resources}/values/styles.xml`, `${resources}/drawable/start.xml`])
+  for (const path of [manifest, `${resources}/values/styles.xml`])
     for (const [, kind, name] of read(path).matchAll(/"?@(drawable|mipmap|xml)\/(\w+)/g))
       expect(files.some((file) => file.startsWith(kind!) && parse(file).name === name)).toBe(true)
   expect(read('android/app/build.gradle')).toMatch(/versionCode 460\s+versionName "4.5.8"/)
