@@ -1,5 +1,5 @@
 // Makes the app into two finished projects, for Xcode and for Android Studio. README.md tells what to do with them.
-import { execFileSync } from 'node:child_process'
+import { spawnSync } from 'node:child_process'
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import sharp from 'sharp'
@@ -52,11 +52,15 @@ const outdatedPage = `<!doctype html>
 `
 
 /** Capacitor's own command refuses Node 20, though all that it does here runs there, too. */
-const capacitor = (...words: string[]) =>
-  execFileSync(process.execPath, ['-e', 'require("@capacitor/cli").run()', 'capacitor', ...words], {
+function capacitor(...words: string[]) {
+  const code = 'require("@capacitor/cli").run()'
+  const { status, stdout } = spawnSync(process.execPath, ['-e', code, 'capacitor', ...words], {
+    encoding: 'utf8',
     env: { ...process.env, NODE_NO_WARNINGS: '1' },
     stdio: ['ignore', 'pipe', 'inherit'],
   })
+  if (status !== 0) throw new Error(stdout)
+}
 
 const plist = (content: string) => `<?xml version="1.0" encoding="UTF-8"?>
 <!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
@@ -109,6 +113,9 @@ ${['cloud-backup', 'device-transfer'].map((way) => `    <${way}>${everything}</$
 `,
   // The logo while the app starts. `drawPictures` draws it.
   'android/app/src/main/res/drawable-nodpi/start.png': '',
+  [`${androidSource}/MainActivity.java`]: `package ${APP_ID};
+
+${readFileSync('src/shell/native/MainActivity.java', 'utf8')}`,
   // WeChat looks for these two by their names.
   [`${androidSource}/wxapi/WXEntryActivity.java`]: wechatActivity('WXEntryActivity'),
   [`${androidSource}/wxapi/WXPayEntryActivity.java`]: wechatActivity('WXPayEntryActivity'),
