@@ -1,7 +1,7 @@
 // Makes the app into two finished projects, for Xcode and for Android Studio. README.md tells what to do with them.
 import { spawnSync } from 'node:child_process'
-import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { dirname, join, relative, sep } from 'node:path'
 import sharp from 'sharp'
 import { build, loadEnv } from 'vite'
 import packageJson from '../package.json' with { type: 'json' }
@@ -139,6 +139,10 @@ const permission = (name: string, more = '') =>
   `    <uses-permission android:name="android.permission.${name}"${more} />`
 const untilAndroid10 = ' android:maxSdkVersion="29"'
 
+/** Made for iOS 14, for which Xcode can't build Capacitor. So the project takes a copy that is made for 15. */
+const signIn = 'node_modules/@capacitor-community/apple-sign-in'
+const signInPath = relative(join(folder, 'ios/App/CapApp-SPM'), signIn).split(sep).join('/')
+
 /** What the projects say differently from a new one: each place, and what stands there instead. */
 const changes: Record<string, [place: string, text: string][]> = {
   'ios/App/App/Info.plist': [
@@ -166,6 +170,8 @@ const changes: Record<string, [place: string, text: string][]> = {
   ],
   // An iPhone would show it after a reload that was interrupted by another.
   'ios/App/App/capacitor.config.json': [['"errorPath": "outdated.html"', '']],
+  'ios/App/CapApp-SPM/Package.swift': [[signInPath, '../../apple-sign-in']],
+  'ios/apple-sign-in/Package.swift': [['.iOS(.v14)', '.iOS(.v15)']],
   'ios/App/App/SceneDelegate.swift': [
     [
       'window?.rootViewController = CAPBridgeViewController()',
@@ -339,6 +345,8 @@ async function makeProjects() {
     rmSync(join(folder, name), { recursive: true, force: true })
     capacitor('add', name)
   }
+  for (const part of ['Package.swift', 'ios/Sources', 'ios/Tests'])
+    cpSync(join(signIn, part), join(folder, 'ios/apple-sign-in', part), { recursive: true })
   applyChanges()
   await drawPictures()
   console.log(`

@@ -170,6 +170,8 @@ test('one command writes two finished projects', async ({ page }) => {
   }
   for (const path of [...native.ios, ...native.android])
     expect(existsSync(join(projects, path)), path).toBe(true)
+  // For an older one, Xcode can't build Capacitor.
+  for (const path of native.ios) expect(read(join(path, 'Package.swift')), path).toContain('.iOS(.v15)')
   const has = (list: string[], name: string) => list.some((path) => path.includes(name))
   expect([has(native.ios, 'wechat'), has(native.ios, 'Purchase'), has(native.ios, 'apple-sign-in')]).toEqual([
     false,
