@@ -235,6 +235,8 @@ const changes: Record<string, [place: string, text: string][]> = {
     after(
       permission('INTERNET'),
       [
+        // Without it, the page never hears that the network is gone or back.
+        permission('ACCESS_NETWORK_STATE'),
         permission('CAMERA'),
         permission('RECORD_AUDIO'),
         permission('MODIFY_AUDIO_SETTINGS'),

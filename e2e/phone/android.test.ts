@@ -1,5 +1,6 @@
 import { tap } from '../steps'
 import { expect, Refusal, test } from './playedPhone'
+import { PlayedWechat } from './playedWechat'
 
 test.use({
   userAgent: 'Mozilla/5.0 (Linux; Android 14; Pixel 8 Build/AP1A; wv) AppleWebKit/537.36 Chrome/131.0 Mobile',
@@ -29,6 +30,32 @@ test('a cancelled payment costs nothing, and the next one brings the points', as
   await tap(page, '立即支付')
   await expect(page.getByRole('dialog', { name: '充值成功' })).toContainText('到账积分600')
   expect(await account.points()).toBe(600)
+})
+
+test('who stays in WeChat with a card can share the same work again, and then another', async ({
+  page,
+  phone,
+  account,
+}) => {
+  const wechat = new PlayedWechat(phone)
+  await account.tenant({ miniapp_original_id: 'gh_1' })
+  await account.signIn({ works: 'samples' })
+  await page.goto('https://localhost/#/pages/works/index')
+  for (const [index, title] of ['小猫玩偶抬头', '小猫玩偶抬头', '小船出海清晨'].entries()) {
+    await page.locator('.works-card', { hasText: title }).locator('.works-card__open').click()
+    await expect(async () => {
+      await tap(page, '分享')
+      await expect.poll(() => wechat.opened.length, { timeout: 1000 }).toBe(index + 1)
+    }).toPass()
+    expect(wechat.given('share')).toMatchObject({
+      type: 'miniprogram',
+      title: expect.stringContaining(title),
+    })
+    await wechat.leave()
+  }
+  // The request before was replaced, which is no reason to send its card in another form.
+  await page.waitForTimeout(500)
+  expect(wechat.opened).toHaveLength(3)
 })
 
 test('a long video comes into the album whole', async ({ page, phone, account }) => {

@@ -135,7 +135,14 @@ test('one command writes two finished projects', async ({ page }) => {
   const sorted = async (element: string, attribute = 'android:name') =>
     (await readXml(page, manifest, element, attribute)).sort()
   expect(await sorted('uses-permission')).toEqual(
-    ['CAMERA', 'INTERNET', 'MODIFY_AUDIO_SETTINGS', 'READ_EXTERNAL_STORAGE', 'RECORD_AUDIO']
+    [
+      'ACCESS_NETWORK_STATE',
+      'CAMERA',
+      'INTERNET',
+      'MODIFY_AUDIO_SETTINGS',
+      'READ_EXTERNAL_STORAGE',
+      'RECORD_AUDIO',
+    ]
       .concat('WRITE_EXTERNAL_STORAGE')
       .map((name) => `android.permission.${name}`),
   )

@@ -8,6 +8,7 @@ import { app } from '../app'
 import { device } from '../device'
 import { events } from '../events'
 import { media } from '../media'
+import { leadsBack } from '../pages/address'
 import { phone } from '../phone'
 import { saveFile } from './album'
 import { applesWays } from './apple'
@@ -45,7 +46,8 @@ export function takeOver(hasAgreed: boolean) {
   giveScreen()
 
   if (!isIphone) {
-    void App.addListener('backButton', ({ canGoBack }) => (canGoBack ? history.back() : App.minimizeApp()))
+    // Android's own `canGoBack` leaves out what the page has opened by itself, such as the offer of an update.
+    void App.addListener('backButton', () => (leadsBack() ? history.back() : App.minimizeApp()))
     if (hasAgreed) void meetWechat()
     else events.on('privacyAgreed', meetWechat)
   }

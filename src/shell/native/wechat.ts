@@ -2,6 +2,9 @@ import { CapacitorWechat } from '@capgo/capacitor-wechat'
 import { ref } from 'vue'
 import { drawing } from '../drawing'
 import { ShellFailure } from '../failure'
+import { fileOf, forgetFile } from '../files'
+import { net } from '../net'
+import { unlessBack } from '../otherApp'
 import type { ShellPhone } from '../phone'
 import { base64Of } from './base64'
 
@@ -38,6 +41,9 @@ async function ask<Answer>(operation: keyof ShellPhone, call: () => Promise<Answ
     return await call()
   } catch (error) {
     const { message, code } = error as { message: string; code?: string }
+    // The user has begun anew. Whether the payment before was made, only the service knows.
+    if (/superseded/.test(message) && operation !== 'payWithWechat')
+      throw new ShellFailure(operation, 'cancel')
     const [, reason] = reasons.find(([words]) => words.test(message)) ?? []
     throw new ShellFailure(operation, reason ?? message, code)
   }
@@ -45,7 +51,9 @@ async function ask<Answer>(operation: keyof ShellPhone, call: () => Promise<Answ
 
 /** WeChat takes no card whose picture is larger than 32 KB. */
 async function thumbnail(url: string) {
-  const photo = await (await fetch(url)).blob()
+  const { filePath } = await net.download({ url, timeout: 4000 })
+  const photo = fileOf(filePath)!
+  forgetFile(filePath)
   const { width, height } = await createImageBitmap(photo)
   const size = Math.min(width, height)
   const from = { x: (width - size) / 2, y: (height - size) / 2, width: size, height: size }
@@ -54,13 +62,15 @@ async function thumbnail(url: string) {
   return `data:image/jpeg;base64,${await base64Of(picture!)}`
 }
 
+/** By which WeChat's answers are known as ours. One may belong to an earlier request, which was given up too soon. */
+const state = crypto.randomUUID()
+
 export const wechatsWays = {
   hasWechat: () => isInstalled.value,
   canPay: () => Boolean(appId),
 
   signInWithWechat: () =>
     ask('signInWithWechat', async () => {
-      const state = crypto.randomUUID()
       const answer = await CapacitorWechat.auth({ scope: 'snsapi_userinfo', state })
       if (answer.state && answer.state !== state) throw new Error('answers another question')
       return { code: answer.code }
@@ -78,8 +88,8 @@ export const wechatsWays = {
       }),
     ),
 
-  shareToWechat: ({ title, summary, imageUrl, url, miniProgram }) =>
-    ask('shareToWechat', async () => {
+  shareToWechat({ title, summary, imageUrl, url, miniProgram }) {
+    const sharing = ask('shareToWechat', async () => {
       const thumbUrl = imageUrl && (await thumbnail(imageUrl).catch(() => undefined))
       const card = { scene: 0, title, description: summary, thumbUrl: thumbUrl || undefined }
       if (!miniProgram) return CapacitorWechat.share({ ...card, type: 'link', link: url })
@@ -90,5 +100,8 @@ export const wechatsWays = {
         miniProgramPath: miniProgram.path,
         miniProgramWebPageUrl: url,
       })
-    }),
+    })
+    // Who stays in the chat has sent the card, and WeChat says nothing.
+    return unlessBack(sharing, 500)
+  },
 } satisfies Partial<ShellPhone>
