@@ -56,7 +56,8 @@ function capacitor(...words: string[]) {
   const code = 'require("@capacitor/cli").run()'
   const { status, stdout } = spawnSync(process.execPath, ['-e', code, 'capacitor', ...words], {
     encoding: 'utf8',
-    env: { ...process.env, NODE_NO_WARNINGS: '1' },
+    // In a Mac's own, it would find Android's tools and start Gradle, for minutes.
+    env: { ...process.env, NODE_NO_WARNINGS: '1', HOME: folder },
     stdio: ['ignore', 'pipe', 'inherit'],
   })
   if (status !== 0) throw new Error(stdout)

@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs'
 import { join, parse } from 'node:path'
 import { promisify } from 'node:util'
 import { expect, type Page, test } from '@playwright/test'
@@ -91,9 +91,12 @@ test('settings that no store or compiler takes stop the command', async () => {
   }
 })
 
-test('one command writes two finished projects', async ({ page }) => {
+test('one command writes two finished projects', async ({ page }, info) => {
   test.setTimeout(300_000)
-  await run('node', command)
+  // As on a Mac with Android Studio, where Capacitor would start Gradle.
+  mkdirSync(info.outputPath('Library/Android/sdk'), { recursive: true })
+  await run('node', command, { env: { ...process.env, HOME: info.outputDir } })
+  expect(existsSync(join(projects, 'android/local.properties'))).toBe(false)
 
   const chinese = expect.stringMatching(/^用于.{8,}$/)
   expect(await readPlist(page, 'ios/App/App/Info.plist')).toMatchObject({
