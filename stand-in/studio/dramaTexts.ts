@@ -97,7 +97,10 @@ const isSentenceEnd = /[，。！？；：\n]/
 function writeScript({ idea, episodes, seconds }: DramaOrder, { people, places }: World, version: number) {
   const start = idea.split(isSentenceEnd)[0]!
   const name = start.length <= 16 ? start : `${people[0]![0]}与${people[1]![0]}`
-  const lines = [`《${name}${version ? `·新编${version}` : ''}》`, `故事梗概：${idea}`]
+  const lines = [
+    `《${name}${version ? `·新编${version}` : ''}》`,
+    `故事梗概：${idea.replaceAll(/\s+/g, ' ')}`,
+  ]
   const count = Math.max(1, Math.round(seconds / 5))
   for (let episode = 0; episode < episodes; episode++) {
     lines.push(`第${episode + 1}集 ${episodeTitles[(episode + version) % episodeTitles.length]}`)

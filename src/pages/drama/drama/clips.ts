@@ -164,8 +164,11 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
       isSubmitting.value = false
     }
   }
+  /** What a trial would make. */
+  const firstShots = () =>
+    drama.shots.slice(0, 3).filter((shot) => !shot.videoUrl && !shot.error && !isBusy(shot))
   function makeFirst() {
-    const shots = drama.shots.slice(0, 3).filter((shot) => !shot.videoUrl && !shot.error && !isBusy(shot))
+    const shots = firstShots()
     if (!shots.length) return uiKit.toast('前3镜已全部生成或无需生成')
     return makeBatch(shots, `前${shots.length}镜试看片段已提交，后台生成中`)
   }
@@ -294,6 +297,6 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
     uiKit.toast('已删除')
   }
 
-  return { isBusy, isSubmitting, progressOf, make, makeFirst, makeAll, add, remove, follow }
+  return { isBusy, isSubmitting, progressOf, make, firstShots, makeFirst, makeAll, add, remove, follow }
 }
 export type Clips = ReturnType<typeof useClips>
