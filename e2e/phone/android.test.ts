@@ -66,7 +66,7 @@ test('a long video comes into the album whole', async ({ page, phone, account })
   phone.ways['Filesystem.writeFile'] = write
   phone.ways['Filesystem.appendFile'] = write
   phone.ways['Filesystem.getUri'] = ({ path }) => ({ uri: `file:///cache/${path}` })
-  phone.ways['Media.getAlbumsPath'] = () => ({ path: '/media' })
+  phone.ways['Media.getAlbumsPath'] = () => ({ path: '/storage/emulated/0/Android/media/com.example.create' })
   const saved: Record<string, unknown>[] = []
   phone.ways['Media.saveVideo'] = (given) => void saved.push(given)
 
@@ -85,7 +85,7 @@ test('a long video comes into the album whole', async ({ page, phone, account })
     {
       path: `file:///cache/${path}`,
       fileName: expect.stringMatching(/^vesk_\d+$/),
-      albumIdentifier: "/media/例子 & 'AI'创作$1",
+      albumIdentifier: "/storage/emulated/0/Pictures/例子 & 'AI'创作$1",
     },
   ])
   expect(pieces.map(({ length }) => length).slice(0, 2)).toEqual([3_145_728, 3_145_728])
@@ -94,8 +94,8 @@ test('a long video comes into the album whole', async ({ page, phone, account })
 })
 
 test('an album that is closed to the app is opened in the settings', async ({ page, phone, account }) => {
-  phone.ways['Media.savePhoto'] = () => {
-    throw new Refusal('Unable to complete operation; user denied permission request.', 'accessDenied')
+  phone.ways['Filesystem.mkdir'] = () => {
+    throw new Refusal('Unable to do file operation, user denied permission request.', 'OS-PLUG-FILE-0007')
   }
   await account.signIn()
   await page.goto('https://localhost/#/pages/minitools/qrcode')

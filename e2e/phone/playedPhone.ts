@@ -52,8 +52,8 @@ const methods: Record<string, string[]> = {
   KeepAwake: ['keepAwake', 'allowSleep'],
   ScreenOrientation: ['lock', 'unlock'],
   NativeSettings: ['open'],
-  Filesystem: ['writeFile', 'appendFile', 'readFile', 'deleteFile', 'getUri'],
-  Media: ['createAlbum', 'getAlbumsPath', 'savePhoto', 'saveVideo'],
+  Filesystem: ['writeFile', 'appendFile', 'readFile', 'deleteFile', 'getUri', 'mkdir'],
+  Media: ['getAlbumsPath', 'savePhoto', 'saveVideo'],
   CapacitorWechat: ['initialize', 'isInstalled', 'auth', 'share', 'sendPaymentRequest'],
   SignInWithApple: ['authorize'],
 }

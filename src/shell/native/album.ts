@@ -14,12 +14,18 @@ async function write(file: Blob, place: { path: string; directory: Directory }) 
     await Filesystem.appendFile({ ...place, data: await base64Of(file.slice(start, start + pieceSize)) })
 }
 
-/** Android has no album for everything, so the app's pictures go into one of its own. */
+/**
+ * Android has no album for everything, so the app's pictures go into one of its own. The plug-in would lay it where
+ * Android deletes it together with the app.
+ */
 async function ownAlbum(): Promise<string | undefined> {
   if (Capacitor.getPlatform() === 'ios') return undefined
-  const name = import.meta.env.VITE_APP_NAME.replace(/[\\/:*?"<>|]/g, '')
-  await Media.createAlbum({ name }).catch(() => undefined) // It is there already.
-  return `${(await Media.getAlbumsPath()).path}/${name}`
+  const path = `Pictures/${import.meta.env.VITE_APP_NAME.replace(/[\\/:*?"<>|]/g, '')}`
+  await Filesystem.mkdir({ path, directory: Directory.ExternalStorage, recursive: true }).catch((error) => {
+    if (!/exists/.test(error.message)) throw error
+  })
+  const [storage] = (await Media.getAlbumsPath()).path.split('Android/media/')
+  return `${storage}${path}`
 }
 
 /** Pictures and videos go into the album, anything else to the user's documents. */
