@@ -21,7 +21,8 @@ const nextTask = () => new Promise((resolve) => setTimeout(resolve))
 async function start() {
   startCrashLog()
   if (import.meta.env.MODE === 'phone') {
-    const { takeOver } = await import('./shell/native')
+    const { takeOver, takeUpLastVisit } = await import('./shell/native')
+    await takeUpLastVisit()
     takeOver(isPrivacyAgreed())
   }
   const app = createApp(App)

@@ -1,4 +1,4 @@
-import { tap } from '../steps'
+import { onTop, tap } from '../steps'
 import { expect, Refusal, test } from './playedPhone'
 import { PlayedWechat } from './playedWechat'
 
@@ -30,6 +30,44 @@ test('a cancelled payment costs nothing, and the next one brings the points', as
   await tap(page, '立即支付')
   await expect(page.getByRole('dialog', { name: '充值成功' })).toContainText('到账积分600')
   expect(await account.points()).toBe(600)
+})
+
+test('an app that the phone ends behind WeChat goes on where it was, with the points and what was typed', async ({
+  page,
+  phone,
+  account,
+  baseURL,
+}) => {
+  const wechat = new PlayedWechat(phone)
+  const files: Record<string, unknown> = {}
+  phone.ways['Filesystem.writeFile'] = ({ path, data }) => void (files[String(path)] = data)
+  phone.ways['Filesystem.readFile'] = ({ path }) => ({ data: files[String(path)] })
+  await account.signIn({ points: 0 })
+  await page.goto('https://localhost/')
+  const onDisk = await page.evaluate(() => ({ ...localStorage }))
+  await page.getByRole('button', { name: '工具箱' }).click()
+  await tap(page, '文字生图')
+  await onTop(page).getByRole('textbox').first().fill('海边的猫')
+  await tap(page, /生成/)
+  await tap(page, /充值/)
+  await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
+  await tap(page, '立即支付')
+  await expect.poll(() => wechat.opened).toEqual(['sendPaymentRequest'])
+  const { prepayId } = wechat.given('sendPaymentRequest')
+  await page.request.post(`${baseURL}/payment/pay`, { data: { prepayid: prepayId } })
+
+  // The web view forgets the visit, and has written nothing of the last minutes to disk.
+  const anew = await page.context().newPage()
+  await page.close()
+  phone.page = anew
+  await anew.addInitScript((stored) => {
+    localStorage.clear()
+    Object.assign(localStorage, stored)
+  }, onDisk)
+  await anew.goto('https://localhost/')
+  await expect(anew.getByRole('dialog', { name: '充值成功' })).toContainText('到账积分600')
+  await tap(anew, '知道了')
+  await expect(onTop(anew).getByRole('textbox').first()).toHaveValue('海边的猫')
 })
 
 test('who stays in WeChat with a card can share the same work again, and then another', async ({

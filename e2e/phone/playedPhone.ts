@@ -69,7 +69,8 @@ export class PlayedPhone {
   readonly #listeners = new Map<string, string>()
 
   constructor(
-    readonly page: Page,
+    /** Another one once the phone has ended the app. */
+    public page: Page,
     readonly ways: Ways,
   ) {}
 
@@ -151,8 +152,8 @@ export const test = base.extend<Fixtures>({
   phone: async ({ context, page, baseURL, platform }, use) => {
     const phone = new PlayedPhone(page, {})
     await serveApp(context, phones[platform].files, baseURL!)
-    await page.exposeFunction('phoneHears', (call: Call) => phone.hear(call))
-    for (const content of scriptsOf(phones[platform])) await page.addInitScript({ content })
+    await context.exposeFunction('phoneHears', (call: Call) => phone.hear(call))
+    for (const content of scriptsOf(phones[platform])) await context.addInitScript({ content })
     await use(phone)
   },
 })

@@ -32,7 +32,7 @@ export class PlayedWechat {
   #turn = (state: DocumentVisibilityState) =>
     this.phone.page.evaluate((value) => {
       Object.defineProperty(document, 'visibilityState', { value, configurable: true })
-      document.dispatchEvent(new Event('visibilitychange'))
+      document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))
     }, state)
 
   /** What the newest request of this kind has brought along. */

@@ -25,6 +25,7 @@ const sharedKeys = [
   'home_category_list_cache',
   'home_feed_ads_cache',
   'toolbox_favorites',
+  'last-visit',
   'PENDING_SCAN_LOGIN_TICKET',
   'PENDING_MINIAPP_LOGIN_SCENE',
   'PENDING_MINIAPP_LOGIN_SCENE_AT',

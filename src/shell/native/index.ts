@@ -14,6 +14,8 @@ import { saveFile } from './album'
 import { applesWays } from './apple'
 import { meetWechat, wechatsWays } from './wechat'
 
+export { takeUpLastVisit } from './lastVisit'
+
 /**
  * Makes this the phone app: what only a phone can do takes the place of the browser's ways. `hasAgreed`: the user has
  * agreed to the privacy policy before.
