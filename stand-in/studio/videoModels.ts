@@ -51,6 +51,7 @@ const talkingPhotoPrice = ({ model, audio_duration }: Fields) =>
   (asNumber(audio_duration) || 5) * (model === 'kling-avatar-high' ? 2 : 1)
 
 const models: VideoModel[] = [
+  { codes: /^banana/, project: 'banana' },
   { codes: /^grok-video/, project: 'grok' },
   { codes: /^veo/, project: 'aivideo' },
   {
