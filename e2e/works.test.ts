@@ -233,16 +233,14 @@ test('the chosen kind and the way to more of them stay in sight', async ({ page,
   }
 })
 
-test('a drama that is not finished leads back to its studio', async ({ page, account }) => {
-  await account.signIn()
-  const draft = { id: 5, status: 'script_generated', title: '归来的设计师' }
-  await account.order('AiDrama.getList', { answer: { list: [draft] } })
+test('a drama that is not finished goes on where it was, without a question', async ({ page, account }) => {
+  await account.signIn({ works: 'drama' })
   await page.goto(works)
   await openTab(page, '短剧')
-  await card(page, draft.title).getByRole('button', { name: draft.title }).click()
+  await card(page, '阿铁只记得一片湖').getByRole('button', { name: '阿铁只记得一片湖' }).click()
   await expect(inSheet(page).getByRole('button', { name: '分享' })).toBeHidden()
   await inSheet(page).getByRole('button', { name: '继续创作' }).click()
-  await expect(page).toHaveURL(/drama\/drama\/index/)
+  await expect(page.getByRole('heading', { name: '分镜脚本' })).toBeVisible()
 })
 
 test('of 5,000 works only those near the screen exist', async ({ page, account }) => {

@@ -113,7 +113,7 @@ export function planShots(idea: string, count: number, version = 0) {
   return Array.from({ length: count }, (_, index) => {
     const [scene, camera, lighting, dialogue] = scenes[(index + version * 3) % scenes.length]!
     const view = views[Math.floor(index / scenes.length) % views.length]!
-    const prompt = index ? view + scene : `${idea}。${scene}`
+    const prompt = index ? view + scene : `${idea.replace(/。$/, '')}。${scene}`
     return { shot_no: index + 1, seconds: 5, prompt, summary: prompt, dialogue, camera, lighting }
   })
 }

@@ -36,8 +36,10 @@ export function usePrompt(
   /** Until then the text is the user's, who is moving it. */
   let heldUntil = 0
   function followUser() {
+    // The last movement is told after the view has gone.
+    if (!view.value) return
     measure()
-    const place = view.value!.scrollTop
+    const place = view.value.scrollTop
     const distance = Math.abs(place - position.value)
     if (distance < 2) return
     heldUntil = performance.now() + 150

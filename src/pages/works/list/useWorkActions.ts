@@ -4,6 +4,7 @@ import { mayHaveRun } from '@/service/tasks'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { dialogs } from '@/shell/dialogs'
 import { type HandOffs, handOffs } from '@/shell/pages/handoffs'
+import { storage } from '@/shell/storage'
 import { copyText } from '@/utils/copyText'
 import { isVideoUrl } from '@/utils/mediaUrl'
 import { openPage } from '@/utils/page'
@@ -16,6 +17,7 @@ import {
   firstText,
   isAllroundPlanning,
   isAllroundWork,
+  isDraft,
   isFilm,
   paramsOf,
   type WorkItem,
@@ -62,6 +64,12 @@ function remake(work: WorkItem) {
   }
   const { route, left } = remakeOf(work)
   if (!route) return uiKit.toast('暂不支持该功能')
+  if (isDraft(work)) {
+    // Its studio need not ask which one to go on with.
+    storage.set('drama_active_task', { task_id: work.task_id })
+    storage.remove('drama_skip_restore')
+    return openPage(route)
+  }
   openWith(route, '$remakeData', left)
 }
 

@@ -34,6 +34,7 @@ const button = (text: string, action: WorkAction, icon: string): WorkButton => (
 const download = button('下载', 'download', 'ri-download-2-line')
 const remake = button('制作同款', 'remake', 'ri-magic-line')
 const share = button('分享', 'share', 'ri-share-forward-line')
+const goOn = button('继续创作', 'remake', 'ri-quill-pen-line')
 const complain = button('问题反馈', 'complain', 'ri-feedback-line')
 
 /** Why a work has no result, on its card. */
@@ -49,6 +50,7 @@ export function cardButton(work: WorkItem): WorkButton | undefined {
   if (isBlocked(work)) return complain
   if (work.project_code === 'hotcopy')
     return filmState(work) === 'done' ? { ...download, text: '下载成片' } : undefined
+  if (isDraft(work)) return goOn
   if (isUnfinished(work)) return undefined
   if (isAllroundWork(work)) return button(allroundActionLabel(work), 'openWorkbench', 'ri-pencil-line')
   if (work.status === 'failed') return button('重新生成', 'remake', 'ri-refresh-line')
@@ -73,7 +75,7 @@ export function previewButtons(work: WorkItem): WorkButton[] {
     const text = isAllroundPlanning(work) ? '排分镜中' : isReady ? '进入制作台' : '去生成成片'
     return [button(text, 'openWorkbench', 'ri-movie-2-line'), share]
   }
-  if (isDraft(work)) return [button('继续创作', 'remake', 'ri-quill-pen-line')]
+  if (isDraft(work)) return [goOn]
   if (isUnfinished(work) || !work.status) return [button('刷新状态', 'refresh', 'ri-refresh-line')]
   if (work.status === 'failed') {
     const copy = button('复制错误', 'copyError', 'ri-file-copy-line')
