@@ -20,6 +20,8 @@ export class AppleShop {
   /** What the app leaves on the phone. */
   readonly files: Record<string, string> = {}
   queue: Transaction[] = []
+  /** What the app has finished. Apple may tell of it at the next start all the same. */
+  readonly finished: Transaction[] = []
   /** Every charge ever. */
   readonly taken: string[] = []
   answer: Answer = 'pay'
@@ -76,8 +78,10 @@ export class AppleShop {
       return 'Payment added to queue'
     }
     ways['InAppPurchase.finishTransaction'] = ({ 0: id }) => {
-      if (!this.#unfinished.delete(String(id)))
-        throw new Refusal('Cannot finish transaction [#CdvPurchase:100]')
+      const old = this.#unfinished.get(String(id))
+      if (!old) throw new Refusal('Cannot finish transaction [#CdvPurchase:100]')
+      this.#unfinished.delete(old.id)
+      this.finished.push(old)
       this.queue = this.queue.filter((one) => one.id !== id)
       return undefined
     }

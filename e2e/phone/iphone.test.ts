@@ -88,3 +88,23 @@ test('what was paid before the app was installed anew pays the next order', asyn
   await expect(paid(page)).toBeVisible()
   expect([await account.points(), shop.taken.length]).toEqual([600, 1])
 })
+
+test('a charge that Apple tells of again pays no other order, and the next one is asked for', async ({
+  page,
+  shop,
+  account,
+}) => {
+  shop.answer = 'cancel'
+  await buy(page)
+  await expect(page.getByText('支付已取消')).toBeVisible()
+  shop.answer = 'pay'
+  for (const points of [600, 1200]) {
+    await buy(page)
+    await expect(paid(page)).toBeVisible()
+    await expect.poll(() => shop.queue.length).toBe(0)
+    expect(await account.points()).toBe(points)
+    shop.queue.push(shop.finished.at(-1)!)
+    await startAnew(page, shop)
+    await expect.poll(() => shop.queue.length).toBe(0)
+  }
+})

@@ -14,6 +14,8 @@ const charges = new Map<string, string>()
 interface Asked extends Pick<ApplePurchase, 'orderId' | 'type'> {
   product: string
   charge?: string
+  /** The service has credited it. Apple may tell of the charge once more all the same. */
+  isDone?: boolean
 }
 
 /**
@@ -57,8 +59,9 @@ let buyer: { product: string; settle(charge: string): void; fail(error: ShellFai
 const listeners = {
   purchased(charge: string, product: string) {
     if (charges.has(charge)) return
-    charges.set(charge, product)
     const order = orderOf(charge) ?? unpaid(product)
+    if (order?.isDone) return void open().then((shop) => finish(shop, charge))
+    charges.set(charge, product)
     if (order && !order.charge) {
       order.charge = charge
       keepAsked().catch(() => undefined)
@@ -137,6 +140,10 @@ async function unfinishedApplePurchases(): Promise<ApplePurchase[]> {
   return orders.map(({ charge, orderId, type }) => ({ id: charge!, orderId, type, receipt }))
 }
 
+/** It fails only when Apple knows no such charge any more. */
+const finish = (shop: Shop, charge: string) =>
+  new Promise<void>((resolve) => shop.finish(charge, resolve, () => resolve()))
+
 /** Has Apple ask the user for the money. How it goes on, the listeners hear. */
 async function askForMoney(shop: Shop, product: string): Promise<string> {
   try {
@@ -173,7 +180,10 @@ export const applesWays = {
     const shop = await open()
     return new Promise((resolve, reject) => {
       const tell = (products: { id: string }[]) => resolve(products.map(({ id }) => id))
-      shop.load(wanted, tell, (code, message) => reject(new ShellFailure('appleProducts', message, code)))
+      const fail = (code?: number, message = '') =>
+        reject(new ShellFailure('appleProducts', message.replace('Load failed: ', ''), code))
+      shop.load(wanted, tell, fail)
+      setTimeout(fail, 30_000) // Apple may stay silent on a poor network.
     })
   },
   async buyFromApple(product, orderId, type) {
@@ -190,16 +200,10 @@ export const applesWays = {
   unfinishedApplePurchases,
   async finishApplePurchase(id) {
     const shop = await open()
-    await new Promise<void>((resolve, reject) => {
-      const refuse = (message: string) =>
-        // Apple knows no such charge any more.
-        message.includes('#CdvPurchase:100')
-          ? resolve()
-          : reject(new ShellFailure('finishApplePurchase', message))
-      shop.finish(id, resolve, refuse)
-    })
-    charges.delete(id)
-    asked = asked.filter(({ charge }) => charge !== id)
+    const order = orderOf(id)
+    if (order) order.isDone = true
     keepAsked().catch(() => undefined)
+    await finish(shop, id)
+    charges.delete(id)
   },
 } satisfies Partial<ShellPhone>
