@@ -1,8 +1,12 @@
 import { onUnmounted } from 'vue'
 import { onPageHide, onPageShow } from '@/shell/pages/hooks'
+import { paysWithApple } from './orderStatus'
 
 /** A phone that answers does so within this time after the user is back. */
 const patience = 3000
+
+/** By then WeChat covers the page, unless the phone or its user has kept it from opening. */
+const openingTime = 15_000
 
 /** Some phones never say how a payment has ended, such as when the user comes back by switching between apps. */
 export function usePhoneAnswer() {
@@ -19,6 +23,7 @@ export function usePhoneAnswer() {
   /** Whether the phone has confirmed the payment. False: the user is back, and it says nothing. */
   return (payment: Promise<void>): Promise<boolean> => {
     const silence = new Promise<boolean>((resolve) => (giveUp = () => resolve(false)))
+    if (!paysWithApple()) timer = setTimeout(giveUp!, openingTime)
     return Promise.race([payment.then(() => true), silence]).finally(() => {
       stop()
       giveUp = undefined

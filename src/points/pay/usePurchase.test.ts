@@ -147,6 +147,17 @@ describe('after a payment', () => {
   })
 })
 
+it('a WeChat that the phone has kept from opening holds up nobody', async () => {
+  payWithWechat.mockReturnValue(new Promise(() => undefined))
+  await open()
+  state.buy(goods)
+  await wait(14_000)
+  expect(state.isBusy.value).toBe(true)
+  await wait(8000)
+  expect(state.isBusy.value).toBe(false)
+  expect(said()).toEqual(['未查询到支付成功，请稍后查看会员状态'])
+})
+
 it('the question whether to pay again gives way to the news that the last order is paid', async () => {
   openOrders.open({ id: '12', type: 2 })
   modal.mockImplementationOnce(

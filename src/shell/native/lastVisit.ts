@@ -21,8 +21,13 @@ const readCopy = () =>
   )
 
 function writeCopy(visit?: Copy['visit']) {
-  const number = Number(localStorage.getItem(mark)) + 1
-  localStorage.setItem(mark, String(number))
+  let number = Number(localStorage.getItem(mark))
+  try {
+    localStorage.setItem(mark, String(number + 1))
+    number++
+  } catch {
+    // There is no room. What is stored then counts more than its copy.
+  }
   const copy: Copy = { number, stored: { ...localStorage }, visit }
   Filesystem.writeFile({ ...file, data: JSON.stringify(copy) }).catch((error) =>
     console.warn('[存储]', error),

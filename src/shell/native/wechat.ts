@@ -51,7 +51,7 @@ async function ask<Answer>(operation: keyof ShellPhone, call: () => Promise<Answ
 
 /** WeChat takes no card whose picture is larger than 32 KB. */
 async function thumbnail(url: string) {
-  const { filePath } = await net.download({ url, timeout: 4000 })
+  const { filePath } = await net.download({ url, timeout: 3000 })
   const photo = fileOf(filePath)!
   forgetFile(filePath)
   const { width, height } = await createImageBitmap(photo)
@@ -76,8 +76,9 @@ export const wechatsWays = {
       return { code: answer.code }
     }),
 
-  payWithWechat: ({ partnerid, prepayid, noncestr, timestamp, sign, package: content }) =>
-    ask('payWithWechat', () =>
+  payWithWechat({ appid, partnerid, prepayid, noncestr, timestamp, sign, package: content }) {
+    if (appid !== appId) console.error('[支付] 订单的 AppID 与应用的不同，微信会拒绝支付', appid, appId)
+    return ask('payWithWechat', () =>
       CapacitorWechat.sendPaymentRequest({
         partnerId: partnerid,
         prepayId: prepayid,
@@ -86,10 +87,12 @@ export const wechatsWays = {
         package: content,
         sign,
       }),
-    ),
+    )
+  },
 
   shareToWechat({ title, summary, imageUrl, url, miniProgram }) {
     const sharing = ask('shareToWechat', async () => {
+      if (!isInstalled.value) throw new Error('not installed')
       const thumbUrl = imageUrl && (await thumbnail(imageUrl).catch(() => undefined))
       const card = { scene: 0, title, description: summary, thumbUrl: thumbUrl || undefined }
       if (!miniProgram) return CapacitorWechat.share({ ...card, type: 'link', link: url })
