@@ -9,7 +9,8 @@ export async function cleanHtml(html: string): Promise<DocumentFragment> {
     FORBID_TAGS: ['style', 'form', 'input', 'button', 'textarea', 'select', 'map', 'area'],
     RETURN_DOM_FRAGMENT: true,
   })!
-  for (const image of content.querySelectorAll('img:not([src^="data:"])'))
-    image.setAttribute('src', siteConfig.fullUrl(image.getAttribute('src')))
+  for (const name of ['src', 'poster'])
+    for (const media of content.querySelectorAll(`[${name}]:not([${name}^="data:"])`))
+      media.setAttribute(name, siteConfig.fullUrl(media.getAttribute(name)))
   return content
 }
