@@ -167,8 +167,10 @@ function addressOf({ url, method = 'GET', data }: ShellRequest) {
 
 function contentOf({ method = 'GET', data, header, outlivesPage }: ShellRequest): RequestInit {
   const headers = new Headers(header)
-  // A balance or a task out of the browser's cache would look like news.
-  const content: RequestInit = { method, headers, cache: 'no-store', keepalive: outlivesPage }
+  // A balance or a task out of the browser's cache would look like news. It keeps no answer to a POST, and with
+  // "no-store" it would also forget that another host lets the phone app send one, and ask again each time.
+  const cache = method === 'POST' ? 'default' : 'no-store'
+  const content: RequestInit = { method, headers, cache, keepalive: outlivesPage }
   if (method === 'GET' || data === undefined) return content
   if (typeof data === 'string' || data instanceof FormData) return { ...content, body: data }
   if (!headers.has('Content-Type')) headers.set('Content-Type', 'application/json')
