@@ -69,6 +69,7 @@ test('two purchases that a parent allows later pay two orders', async ({ page, s
   await expect(page.getByText('对方同意后会自动到账')).toBeVisible()
   await tap(page, '知道了')
   await tap(page, '立即支付')
+  await expect(page.getByText('还在等待家长或监护人同意')).toBeVisible()
   await tap(page, '继续支付')
   await expect(page.getByText('对方同意后会自动到账')).toBeVisible()
   await startAnew(page, shop)

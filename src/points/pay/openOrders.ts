@@ -17,6 +17,8 @@ export interface OpenOrder extends OrderName {
   isCharged?: boolean
   /** Apple has taken the money. The service learns it from the receipt. */
   purchase?: ApplePurchase
+  /** A parent must allow it first. */
+  isDeferred?: boolean
   /** The user knows of it, and has paid another one all the same. */
   isSetAside?: boolean
 }

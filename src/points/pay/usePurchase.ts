@@ -27,6 +27,12 @@ const tell = (title: string, content: string) =>
 /** A payment that nobody remembers after a reload would be made twice. */
 const noRoom = '手机存储空间已满，无法记录订单，因此没有发起支付，也没有扣款。请清理手机空间后重试'
 
+function lastOrderText({ isCharged, isDeferred }: OpenOrder) {
+  if (isCharged) return '上一笔支付已完成，正在等待到账，无需再次支付。确定再买一份吗？'
+  if (isDeferred) return '上一笔购买还在等待家长或监护人同意，同意后会自动到账。确定再买一份吗？'
+  return '上一笔订单还没有查到支付结果。如果已经付款，请稍后再来查看，以免重复支付。确定重新支付吗？'
+}
+
 const reasonOf = (error: unknown) => {
   if (error instanceof ApiError) return failureText(error, '订单没有创建成功，也没有扣款，请稍后重试')
   return error instanceof ShellFailure ? error.errMsg : error instanceof Error ? error.message : ''
@@ -112,9 +118,7 @@ export function usePurchase(shop: Shop) {
     hearOfPayment().catch(({ message }) => console.warn('[支付]', message))
     const { confirm } = await dialogs.modal({
       title: '上一笔订单待确认',
-      content: last.isCharged
-        ? '上一笔支付已完成，正在等待到账，无需再次支付。确定再买一份吗？'
-        : '上一笔订单还没有查到支付结果。如果已经付款，请稍后再来查看，以免重复支付。确定重新支付吗？',
+      content: lastOrderText(last),
       confirmText: '继续支付',
       cancelText: '暂不支付',
       signal,
@@ -130,7 +134,10 @@ export function usePurchase(shop: Shop) {
     if (error instanceof ApiError && !reason) return showFailure(error, '')
     console.warn('[支付]', reason)
     const { isCanceled, isUnasked, isDeferred } = error instanceof PaymentError ? error : {}
-    if (isDeferred) return tell('等待同意', reason)
+    if (isDeferred) {
+      openOrders.note(order, { isDeferred })
+      return tell('等待同意', reason)
+    }
     // Apple tells a cancel by its number, WeChat by its words.
     const says = (words: RegExp) => isCanceled ?? words.test(reason)
     if (isUnasked || says(/cancel|取消/)) openOrders.close(order)
