@@ -51,8 +51,11 @@ test('an icon that only the tenant names is drawn, too', async ({ page, account 
       [...document.fonts].some((font) => /all-icons/.test(font.family) && font.status === 'loaded'),
     )
   await expect.poll(hasFont).toBe(true)
-  const letter = page.locator('.ri-sofa-fill').evaluate((icon) => getComputedStyle(icon, '::before').content)
-  expect(await letter).toMatch(/^"/)
+  const letterOf = (icon: string) =>
+    page.locator(icon).evaluate((drawn) => getComputedStyle(drawn, '::before').content)
+  expect(await letterOf('.ri-sofa-fill')).toMatch(/^"/)
+  // Screen readers pass over the app's own icons, as before.
+  expect(await letterOf('main .ri-add-line')).toMatch(/ \/ ""$/)
 })
 
 test('a toolbox that cannot be loaded says so, keeps the favourites and can be asked for again', async ({

@@ -71,7 +71,7 @@ const vantIcons: Record<string, string> = {
 
 /**
  * `virtual:icons.css` names the icons of remixicon that stand in the sources, and the build makes a font of just
- * these: the whole one is ten times as large. `virtual:all-icons.css` names them all.
+ * these: the whole one is ten times as large. `virtual:all-icons.css` names the others.
  */
 export function usedIcons(): Plugin {
   const icons = 'virtual:icons.css'
@@ -97,7 +97,11 @@ export function usedIcons(): Plugin {
   }
   const styles: Record<string, () => string[]> = {
     [icons]: () => usedNames().map((name) => rule(`.ri-${name}`, name)),
-    [allIcons]: () => [...codes].map(([name, code]) => `.ri-${name}::before{content:'\\${code}'}`),
+    [allIcons]: () => {
+      const used = new Set(usedNames())
+      const others = [...codes].filter(([name]) => !used.has(name))
+      return others.map(([name, code]) => `.ri-${name}::before{content:'\\${code}'}`)
+    },
     [ofVant]: () => [
       '.van-icon{display:inline-block;font:400 1em/1 remixicon}',
       ...Object.entries(vantIcons).map(([vant, name]) => rule(`.van-icon-${vant}`, name)),
