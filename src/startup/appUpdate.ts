@@ -2,6 +2,7 @@ import type { WebConfig } from '@/service/tenant/webconfig'
 import { app } from '@/shell/app'
 import { device } from '@/shell/device'
 import { dialogs } from '@/shell/dialogs'
+import { siteConfig } from '@/utils/site'
 
 let isOpen = false
 
@@ -28,6 +29,8 @@ export async function checkAppUpdate(config: Partial<WebConfig>) {
   isOpen = false
 
   if (!confirmed || !app_update_url) return
-  device.openInBrowser(app_update_url)
+  // A store has addresses of its own kind. A path would lead into the app itself.
+  const isAddress = /^[a-z][\w+.-]*:/i.test(app_update_url)
+  device.openInBrowser(isAddress ? app_update_url : siteConfig.fullUrl(app_update_url))
   if (isForced) setTimeout(app.quit, 1000)
 }

@@ -8,6 +8,7 @@ import { dialogs } from '@/shell/dialogs'
 import { parseQuery } from '@/shell/pages'
 import { storage } from '@/shell/storage'
 import { localStore } from '@/utils/localStore'
+import { siteConfig } from '@/utils/site'
 import { checkAppUpdate } from './appUpdate'
 import { extractScanTicket, readInvitation, recordMiniappLoginScene } from './launchLink'
 
@@ -110,5 +111,15 @@ describe('the offer of a newer version', () => {
       expect.objectContaining({ showCancel: false, content: '第一行\n第二行' }),
     )
     expect(openInBrowser).toHaveBeenCalledOnce()
+  })
+
+  it.each([
+    ['market://details?id=a.b', 'market://details?id=a.b'],
+    ['/uploads/app.apk', siteConfig.fullUrl('/uploads/app.apk')],
+  ])('%s opens outside of the app', async (app_update_url, opened) => {
+    modal.mockResolvedValueOnce(answer(true))
+    await checkAppUpdate({ ...newer, app_update_url })
+    expect(openInBrowser).toHaveBeenCalledWith(opened)
+    expect(opened).toMatch(/^\w+:/)
   })
 })

@@ -2,6 +2,9 @@ import { storage } from '@/shell/storage'
 import { localStore } from '@/utils/localStore'
 import { asRecord, type Fields } from '@/utils/values'
 
+/** By this the phone app knows how old the stored things are. */
+const storedAge = 'last-visit'
+
 /** What belongs to the phone or to the tenant, and the login itself. Every other stored key is an account's own. */
 const sharedKeys = [
   'TOKEN',
@@ -25,7 +28,7 @@ const sharedKeys = [
   'home_category_list_cache',
   'home_feed_ads_cache',
   'toolbox_favorites',
-  'last-visit',
+  storedAge,
   'PENDING_SCAN_LOGIN_TICKET',
   'PENDING_MINIAPP_LOGIN_SCENE',
   'PENDING_MINIAPP_LOGIN_SCENE_AT',
@@ -65,7 +68,7 @@ export function removeOwnThings() {
 
 /** What a cache may lose: everything but these keys. What names its owner may have been paid for. */
 export const clearableKeys = (kept: readonly string[]) =>
-  storage.keys().filter((key) => ![...kept, ...keptTexts].includes(key) && !namesOwner(key))
+  storage.keys().filter((key) => ![...kept, ...keptTexts, storedAge].includes(key) && !namesOwner(key))
 
 /** Removes them with their copies in memory. */
 export function clearStored(keys: string[]) {
