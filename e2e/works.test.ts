@@ -138,7 +138,7 @@ test('a blocked work can only be deleted or complained about', async ({ page, ac
   )
 })
 
-test('a kind stays chosen while another page is open, and a work is shared by its link', async ({
+test('a kind stays chosen on other pages and after a reload, and a work is shared by its link', async ({
   page,
   account,
 }) => {
@@ -150,6 +150,7 @@ test('a kind stays chosen while another page is open, and a work is shared by it
   await page.getByRole('button', { name: '问题反馈' }).first().click()
   await expect(page).toHaveURL(/complaint/)
   await page.goBack()
+  await page.reload()
   await expect(page.getByRole('button', { name: '生图改图' })).toHaveAttribute('aria-pressed', 'true')
   await expect(card(page, '奶油风客厅')).toBeHidden()
 
