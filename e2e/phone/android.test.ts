@@ -1,5 +1,5 @@
 import { onTop, tap } from '../steps'
-import { expect, Refusal, test } from './playedPhone'
+import { expect, type PlayedPhone, Refusal, test } from './playedPhone'
 import { PlayedWechat } from './playedWechat'
 
 test.use({
@@ -32,42 +32,58 @@ test('a cancelled payment costs nothing, and the next one brings the points', as
   expect(await account.points()).toBe(600)
 })
 
-test('an app that the phone ends behind WeChat goes on where it was, with the points and what was typed', async ({
-  page,
-  phone,
-  account,
-  baseURL,
-}) => {
-  const wechat = new PlayedWechat(phone)
-  const files: Record<string, unknown> = {}
-  phone.ways['Filesystem.writeFile'] = ({ path, data }) => void (files[String(path)] = data)
-  phone.ways['Filesystem.readFile'] = ({ path }) => ({ data: files[String(path)] })
-  await account.signIn({ points: 0 })
-  await page.goto('https://localhost/')
-  const onDisk = await page.evaluate(() => ({ ...localStorage }))
-  await page.getByRole('button', { name: '工具箱' }).click()
-  await tap(page, '文字生图')
-  await onTop(page).getByRole('textbox').first().fill('海边的猫')
-  await tap(page, /生成/)
-  await tap(page, /充值/)
-  await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
-  await tap(page, '立即支付')
-  await expect.poll(() => wechat.opened).toEqual(['sendPaymentRequest'])
-  const { prepayId } = wechat.given('sendPaymentRequest')
-  await page.request.post(`${baseURL}/payment/pay`, { data: { prepayid: prepayId } })
+test.describe('an app that the phone ends out of sight', () => {
+  let files: Record<string, unknown>
+  test.beforeEach(() => void (files = {}))
+  const lastVisit = () => String(files['last-visit.json'])
 
-  // The web view forgets the visit, and has written nothing of the last minutes to disk.
-  const anew = await page.context().newPage()
-  await page.close()
-  phone.page = anew
-  await anew.addInitScript((stored) => {
-    localStorage.clear()
-    Object.assign(localStorage, stored)
-  }, onDisk)
-  await anew.goto('https://localhost/')
-  await expect(anew.getByRole('dialog', { name: '充值成功' })).toContainText('到账积分600')
-  await tap(anew, '知道了')
-  await expect(onTop(anew).getByRole('textbox').first()).toHaveValue('海边的猫')
+  /** Resolves to what the web view has written to disk before it all. */
+  async function typePrompt({ page, ways }: PlayedPhone) {
+    ways['Filesystem.writeFile'] = ({ path, data }) => void (files[String(path)] = data)
+    ways['Filesystem.readFile'] = ({ path }) => ({ data: files[String(path)] })
+    await page.goto('https://localhost/')
+    const onDisk = await page.evaluate(() => ({ ...localStorage }))
+    await page.getByRole('button', { name: '工具箱' }).click()
+    await tap(page, '文字生图')
+    await onTop(page).getByRole('textbox').first().fill('海边的猫')
+    return onDisk
+  }
+
+  test('goes on where it was, with the points and what was typed', async ({
+    page,
+    phone,
+    account,
+    baseURL,
+  }) => {
+    const wechat = new PlayedWechat(phone)
+    await account.signIn({ points: 0 })
+    const onDisk = await typePrompt(phone)
+    await tap(page, /生成/)
+    await tap(page, /充值/)
+    await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
+    await tap(page, '立即支付')
+    await expect.poll(() => wechat.opened).toEqual(['sendPaymentRequest'])
+    const { prepayId } = wechat.given('sendPaymentRequest')
+    await page.request.post(`${baseURL}/payment/pay`, { data: { prepayid: prepayId } })
+
+    const anew = await phone.restart(onDisk)
+    await expect(anew.getByRole('dialog', { name: '充值成功' })).toContainText('到账积分600')
+    await tap(anew, '知道了')
+    await expect(onTop(anew).getByRole('textbox').first()).toHaveValue('海边的猫')
+  })
+
+  test('tells of what it has ordered there', async ({ page, phone, account }) => {
+    await account.signIn({ points: 10 })
+    const onDisk = await typePrompt(phone)
+    await account.order('Video.Create', { delay: 1000 })
+    await tap(page, /生成/)
+    await phone.turn('hidden')
+    await expect.poll(lastVisit).toContain('taken')
+
+    const anew = await phone.restart(onDisk)
+    await expect(anew.getByText('您的图片任务已提交')).toBeVisible()
+    expect(await account.points()).toBe(0)
+  })
 })
 
 test('who stays in WeChat with a card can share the same work again, and then another', async ({

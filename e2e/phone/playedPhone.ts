@@ -69,7 +69,7 @@ export class PlayedPhone {
   readonly #listeners = new Map<string, string>()
 
   constructor(
-    /** Another one once the phone has ended the app. */
+    /** Another one after each `restart`. */
     public page: Page,
     readonly ways: Ways,
   ) {}
@@ -89,6 +89,28 @@ export class PlayedPhone {
       const { message, code } = error as Refusal
       return { ...call, success: false, error: { message, code } }
     }
+  }
+
+  /** "hidden": the user looks at another app. */
+  async turn(state: DocumentVisibilityState) {
+    await this.page.evaluate((value) => {
+      Object.defineProperty(document, 'visibilityState', { value, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))
+    }, state)
+  }
+
+  /** Ends the app out of sight and starts it anew. Its web view has written nothing to disk since `stored`. */
+  async restart(stored: Record<string, string>) {
+    const before = this.page
+    this.page = await before.context().newPage()
+    await before.close()
+    await this.page.addInitScript((items) => {
+      if (sessionStorage.length) return
+      localStorage.clear()
+      Object.assign(localStorage, items)
+    }, stored)
+    await this.page.goto('https://localhost/')
+    return this.page
   }
 
   /** Tells the app of an event, such as "App.backButton". */

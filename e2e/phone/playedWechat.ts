@@ -23,17 +23,11 @@ export class PlayedWechat {
     this.#waiting.get(kind)?.answer(new Refusal('Request superseded by new request'))
     this.opened.push(kind)
     const answer = new Promise<object>((resolve) => this.#waiting.set(kind, { given, answer: resolve }))
-    void this.#turn('hidden')
+    void this.phone.turn('hidden')
     const end = await answer
     if (end instanceof Refusal) throw end
     return end
   }
-
-  #turn = (state: DocumentVisibilityState) =>
-    this.phone.page.evaluate((value) => {
-      Object.defineProperty(document, 'visibilityState', { value, configurable: true })
-      document.dispatchEvent(new Event('visibilitychange', { bubbles: true }))
-    }, state)
 
   /** What the newest request of this kind has brought along. */
   given = (kind: string) => this.#waiting.get(kind)!.given
@@ -46,5 +40,5 @@ export class PlayedWechat {
   }
 
   /** The user switches back by hand, and nobody answers. */
-  leave = () => this.#turn('visible')
+  leave = () => this.phone.turn('visible')
 }

@@ -60,9 +60,19 @@ export async function takeUpLastVisit() {
       .then(takeUp)
       .catch((error) => console.warn('[存储]', error))
   sessionStorage.setItem(mark, '')
-  // The window hears of it last, when the pages have put away what was typed.
-  window.addEventListener('visibilitychange', () => {
-    if (document.visibilityState !== 'hidden') return
+  let copied = ''
+  function leave() {
+    const now = () => JSON.stringify([localStorage, sessionStorage, history.state])
+    if (now() === copied) return
     writeCopy({ items: { ...sessionStorage }, pages: history.state?.pages ?? [], leftAt: Date.now() })
+    copied = now()
+  }
+  let timer: ReturnType<typeof setInterval> | undefined
+  // The window hears of it last, when the pages have put away what was typed. What was begun goes on out of sight.
+  window.addEventListener('visibilitychange', () => {
+    clearInterval(timer)
+    if (document.visibilityState !== 'hidden') return
+    leave()
+    timer = setInterval(leave, 2000)
   })
 }
