@@ -54,25 +54,27 @@ function takeUp(copy: Copy | undefined) {
  * start takes all this up again. Call it before anything else reads what is stored.
  */
 export async function takeUpLastVisit() {
-  const isReload = sessionStorage.getItem(mark) !== null
-  if (!isReload)
-    await readCopy()
-      .then(takeUp)
-      .catch((error) => console.warn('[存储]', error))
-  sessionStorage.setItem(mark, '')
+  try {
+    const isReload = sessionStorage.getItem(mark) !== null
+    if (!isReload) takeUp(await readCopy())
+    sessionStorage.setItem(mark, '')
+  } catch (error) {
+    console.warn('[存储]', error)
+  }
+
+  const now = () => JSON.stringify([localStorage, sessionStorage, history.state])
   let copied = ''
   function leave() {
-    const now = () => JSON.stringify([localStorage, sessionStorage, history.state])
-    if (now() === copied) return
     writeCopy({ items: { ...sessionStorage }, pages: history.state?.pages ?? [], leftAt: Date.now() })
     copied = now()
   }
   let timer: ReturnType<typeof setInterval> | undefined
-  // The window hears of it last, when the pages have put away what was typed. What was begun goes on out of sight.
+  // The window hears of it last, when the pages have put away what was typed.
   window.addEventListener('visibilitychange', () => {
     clearInterval(timer)
     if (document.visibilityState !== 'hidden') return
     leave()
-    timer = setInterval(leave, 2000)
+    // What was begun goes on out of sight.
+    timer = setInterval(() => now() !== copied && leave(), 2000)
   })
 }
