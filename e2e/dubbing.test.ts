@@ -89,7 +89,7 @@ test('a refused export tells why and offers the sound', async ({ page, account }
   await expect(page.getByText('音频已生成')).toBeVisible()
 })
 
-test('another mode begins anew, and the old script can be had back', async ({ page, account }) => {
+test('another mode begins anew, and the old script is there on the way back', async ({ page, account }) => {
   await account.signIn()
   await page.goto('/h5/#/pages/audio/tts')
   await script(page).fill('写了很久的文案')
@@ -97,6 +97,6 @@ test('another mode begins anew, and the old script can be had back', async ({ pa
   await expect(script(page)).toHaveValue('写了很久的文案')
   await page.getByRole('radio', { name: '声音复刻' }).click()
   await expect(script(page)).toHaveValue('')
-  await button(page, '已清空，点击撤销').click()
+  await page.getByRole('radio', { name: '文本配音' }).click()
   await expect(script(page)).toHaveValue('写了很久的文案')
 })

@@ -196,7 +196,7 @@ function takeApart(text: string, world: World) {
       const [, years] = /(\d+)\s*岁/.exec(told) ?? []
       return {
         name,
-        role: index ? (index > 1 ? '配角' : '男主角') : '女主角',
+        role: index > 1 ? '配角' : `${side ?? gender[0]}主角`,
         gender: side ? `${side}性` : gender,
         age: Number(years ?? age),
         description: told || description,
