@@ -72,9 +72,21 @@ test('two purchases that a parent allows later pay two orders', async ({ page, s
   await expect(page.getByText('还在等待家长或监护人同意')).toBeVisible()
   await tap(page, '继续支付')
   await expect(page.getByText('对方同意后会自动到账')).toBeVisible()
+
+  // The receipt of one arrives later, when the other one is done.
+  let late: string | undefined
+  await page.route(/VerifyIapReceipt/, (route) => {
+    const { order_id } = route.request().postDataJSON()
+    late ??= order_id
+    return order_id === late ? route.abort() : route.continue()
+  })
   await startAnew(page, shop)
   await shop.charge('points.600')
   await shop.charge('points.600')
+  await expect(paid(page)).toBeVisible()
+  expect(await account.points()).toBe(600)
+  await page.unroute(/VerifyIapReceipt/)
+  await startAnew(page, shop)
   await expect.poll(() => account.points()).toBe(1200)
   await expect.poll(() => shop.queue.length).toBe(0)
 })

@@ -59,9 +59,10 @@ let buyer: { product: string; settle(charge: string): void; fail(error: ShellFai
 const listeners = {
   purchased(charge: string, product: string) {
     if (charges.has(charge)) return
-    const order = orderOf(charge) ?? unpaid(product)
-    if (order?.isDone) return void open().then((shop) => finish(shop, charge))
     charges.set(charge, product)
+    const order = orderOf(charge) ?? unpaid(product)
+    // Others may be told of in the same moment.
+    if (order?.isDone) return void setTimeout(finishAll, 3000, product)
     if (order && !order.charge) {
       order.charge = charge
       keepAsked().catch(() => undefined)
@@ -134,15 +135,29 @@ const readReceipt = async (shop: Shop) =>
 
 async function unfinishedApplePurchases(): Promise<ApplePurchase[]> {
   const shop = await open()
-  const orders = [...charges.keys()].map(orderOf).filter((order) => order !== undefined)
+  const orders = asked.filter(({ charge, isDone }) => charge && charges.has(charge) && !isDone)
   if (!orders.length) return []
   const receipt = await readReceipt(shop)
   return orders.map(({ charge, orderId, type }) => ({ id: charge!, orderId, type, receipt }))
 }
 
-/** It fails only when Apple knows no such charge any more. */
-const finish = (shop: Shop, charge: string) =>
-  new Promise<void>((resolve) => shop.finish(charge, resolve, () => resolve()))
+const chargesFor = (product: string) =>
+  [...charges.keys()].filter((charge) => charges.get(charge) === product)
+
+/**
+ * The receipt holds all that is unfinished, and the service may take any charge for an order of the same product. So
+ * none may leave the receipt before each has paid one.
+ */
+async function finishAll(product: string) {
+  const ended = chargesFor(product)
+  if (!ended.every((charge) => orderOf(charge)?.isDone)) return
+  const shop = await open()
+  for (const charge of ended) {
+    // It fails only when Apple knows no such charge any more.
+    await new Promise<void>((resolve) => shop.finish(charge, resolve, () => resolve()))
+    charges.delete(charge)
+  }
+}
 
 /** Has Apple ask the user for the money. How it goes on, the listeners hear. */
 async function askForMoney(shop: Shop, product: string): Promise<string> {
@@ -188,7 +203,8 @@ export const applesWays = {
   },
   async buyFromApple(product, orderId, type) {
     const shop = await open()
-    const unfinished = [...charges.keys()].filter((charge) => charges.get(charge) === product)
+    await finishAll(product)
+    const unfinished = chargesFor(product)
     // Paid before the app was installed anew, for an order that nobody knows any more.
     const orphan = unfinished.find((charge) => !orderOf(charge))
     // Apple would hand out the old charge again, in place of a new one.
@@ -199,11 +215,11 @@ export const applesWays = {
   },
   unfinishedApplePurchases,
   async finishApplePurchase(id) {
-    const shop = await open()
+    await open()
     const order = orderOf(id)
-    if (order) order.isDone = true
+    if (!order) return
+    order.isDone = true
     keepAsked().catch(() => undefined)
-    await finish(shop, id)
-    charges.delete(id)
+    await finishAll(order.product)
   },
 } satisfies Partial<ShellPhone>
