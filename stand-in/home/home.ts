@@ -36,9 +36,9 @@ const feedAds = {
       cover_height: 'lg',
       poster_text: '会员日',
       poster_sub: '全部模板随心用',
-      title: '开通年卡，每月送 2000 积分',
+      title: '开通年卡，送 12000 积分',
       subtitle: '限时优惠',
-      link_url: '/pages/plans/index',
+      link_url: '/pages/level/index',
     },
     {
       position: 8,

@@ -209,7 +209,9 @@ export const templateGateMethods: ServiceMethods = {
     const template = templatesFor({ client, account }).find(({ id }) => id === asNumber(body.template_id))
     if (!template) return refuse(404, '模板不存在')
     const { id, template_level, points_cost, is_own } = template
-    if (template_level === 1) return account.level ? { allowed: 1 } : { allowed: 0, need_member: 1 }
+    // The app sends whoever is no member to the packages of points.
+    const isMember = account.level > 0 || account.purchases.some(({ status }) => status === 1)
+    if (template_level === 1) return isMember ? { allowed: 1 } : { allowed: 0, need_member: 1 }
     if (template_level === 0 || is_own || account.templates.has(id)) return { allowed: 1, points_deducted: 0 }
     if (account.points < points_cost) return { allowed: 0, reason: '积分不足，请先充值' }
     charge(account, points_cost, { project_code: 'template' })
