@@ -4,7 +4,7 @@ import { drawing } from '../drawing'
 import { ShellFailure } from '../failure'
 import { fileOf, forgetFile } from '../files'
 import { net } from '../net'
-import { unlessBack } from '../otherApp'
+import { watchForReturn } from '../otherApp'
 import type { ShellPhone } from '../phone'
 import { base64Of } from './base64'
 
@@ -104,7 +104,9 @@ export const wechatsWays = {
         miniProgramWebPageUrl: url,
       })
     })
-    // Who stays in the chat has sent the card, and WeChat says nothing.
-    return unlessBack(sharing, 500)
+    // Of a card whose sender stays in the chat, WeChat says nothing.
+    let end!: () => void
+    const silence = new Promise<void>((resolve) => (end = watchForReturn(() => resolve(), 500)))
+    return Promise.race([sharing, silence]).finally(end)
   },
 } satisfies Partial<ShellPhone>
