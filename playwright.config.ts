@@ -28,6 +28,8 @@ const unusedFeatures = [
   'SpareRendererForSitePerProcess',
   // The phone app's pages, which come from another address, ask the local service.
   'LocalNetworkAccessChecks',
+  // No web view has it.
+  'AutoupgradeMixedContent',
 ]
 
 export default defineConfig({

@@ -340,9 +340,20 @@ async function drawPictures() {
   )
 }
 
+/** Browsers fetch a picture whose address begins with http:// by https. Web views would leave it out. */
+const safeAddresses = [
+  { tag: 'meta', attrs: { 'http-equiv': 'Content-Security-Policy', content: 'upgrade-insecure-requests' } },
+]
+
 async function makeProjects() {
   await checkSettings()
-  await build({ mode: 'phone', base: '/', logLevel: 'warn', build: { outDir: `${folder}/phone` } })
+  await build({
+    mode: 'phone',
+    base: '/',
+    logLevel: 'warn',
+    build: { outDir: `${folder}/phone` },
+    plugins: [{ name: 'safe-addresses', transformIndexHtml: () => safeAddresses }],
+  })
   write('phone/outdated.html', outdatedPage)
   for (const name of ['ios', 'android']) {
     rmSync(join(folder, name), { recursive: true, force: true })

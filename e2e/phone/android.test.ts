@@ -112,6 +112,20 @@ test('who stays in WeChat with a card can share the same work again, and then an
   expect(wechat.opened).toHaveLength(3)
 })
 
+test('a picture is in sight although its address is an old one without https', async ({
+  page,
+  phone,
+  account,
+}) => {
+  await phone.page.route('https://pictures.test/me.png', (route) =>
+    route.fulfill({ path: 'e2e/phone/logo.png' }),
+  )
+  await account.signIn({ avatar: 'http://pictures.test/me.png' })
+  await page.goto('https://localhost/#/pages/user/index')
+  const avatar = page.locator('img[src*="me.png"]').first()
+  await expect.poll(() => avatar.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
+})
+
 test('a long video comes into the album whole', async ({ page, phone, account }) => {
   const video = Buffer.from(Array.from({ length: 7_000_001 }, (_, index) => index % 251))
   const written: Record<string, Buffer[]> = {}
