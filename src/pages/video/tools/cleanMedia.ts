@@ -1,5 +1,6 @@
 import type { Query } from '@/shell/pages'
 import type { Result } from '@/studio/studio'
+import { siteConfig } from '@/utils/site'
 import { asRecord, asText, type Fields } from '@/utils/values'
 
 /** Without its watermark: a video, or the pictures of a post. */
@@ -14,7 +15,9 @@ export interface CleanMedia {
 }
 
 const imagesOf = (list: unknown) =>
-  (Array.isArray(list) ? list : []).map((image) => asText(asRecord(image).url)).filter(Boolean)
+  (Array.isArray(list) ? list : [])
+    .map((image) => siteConfig.fullUrl(asText(asRecord(image).url)))
+    .filter(Boolean)
 
 /** The page holds the result in its address: a reload must not lose it, and no list has the pictures of a post. */
 function pageFor(query: Query) {
@@ -27,9 +30,9 @@ function pageFor(query: Query) {
 export function readAnswer(answer: Fields): Result | string {
   const data = asRecord(answer.data)
   if (data._code_204) return '暂不支持该视频格式，请尝试其他链接'
-  const url = asText(data.video_url) || asText(answer.video_url)
+  const url = siteConfig.fullUrl(asText(data.video_url) || asText(answer.video_url))
   const title = asText(data.title) || asText(answer.message) || '去水印视频'
-  if (url) return { route: pageFor({ url, title, cover: asText(data.cover_url) }) }
+  if (url) return { route: pageFor({ url, title, cover: siteConfig.fullUrl(asText(data.cover_url)) }) }
   const images = imagesOf(data.images).map((image) => ({ url: image }))
   if (!images.length) return '未获取到视频或图片，请检查链接是否正确'
   return { route: pageFor({ type: 'images', title, images: JSON.stringify(images) }) }
