@@ -8,7 +8,8 @@ test('an announcement runs no script, leads nowhere but to our pages and comes o
     <script>window.intruder = 1</script><img src="none.png" onerror="window.intruder = 1">
     <a href="/pages/image/banana" onclick="window.intruder = 1">去试一试</a>`
   const drawn = `<img alt="二维码" src="data:image/gif;base64,R0lGODlhAQABAAAAACw=" usemap="#all">
-    <map name="all"><area shape="default" href="https://elsewhere.example"></map>`
+    <map name="all"><area shape="default" href="https://elsewhere.example"></map>
+    <video poster="/uploads/sample/clip-sea.webp"></video>`
   const list = [
     { id: 1, type: 3, title: '水墨模板开放', content, popup_once: 1 },
     { id: 2, type: 7, title: '作品保存 7 天', content: `请及时下载${drawn}`, popup_once: 1 },
@@ -28,6 +29,8 @@ test('an announcement runs no script, leads nowhere but to our pages and comes o
   await expect(notice).toContainText('通知公告')
   await expect(notice.getByAltText('二维码')).toHaveAttribute('src', /^data:/)
   await expect(notice.locator('area')).toHaveCount(0)
+  // The phone app's pages come from elsewhere.
+  await expect(notice.locator('video')).toHaveAttribute('poster', /^http.+clip-sea/)
   await notice.getByRole('button', { name: '我知道了' }).click()
   await expect(notice).toBeHidden()
 

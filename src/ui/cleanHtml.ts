@@ -7,6 +7,8 @@ export async function cleanHtml(html: string): Promise<DocumentFragment> {
     USE_PROFILES: { html: true },
     // The areas of a picture map are links that would replace the app.
     FORBID_TAGS: ['style', 'form', 'input', 'button', 'textarea', 'select', 'map', 'area'],
+    // It would be looked for beside the page. The "src" shows the same.
+    FORBID_ATTR: ['srcset'],
     RETURN_DOM_FRAGMENT: true,
   })!
   for (const name of ['src', 'poster'])
