@@ -86,6 +86,9 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
   const leaving = reactive(new Set<string>())
   const isMakingAll = ref(false)
   const isBusy = (item: Person | Place) => leaving.has(keyOf(item)) || isDrawn(item)
+  /** Their turn comes soon: for the user they are being made. */
+  const queued = reactive(new Set<string>())
+  const isAwaited = (item: Person | Place) => queued.has(keyOf(item)) || isBusy(item)
   const all = () => [...drama.people, ...places.items(drama)]
   /** The record may have been read anew since. */
   const find = (item: Person | Place) => all().find((other) => keyOf(other) === keyOf(item))
@@ -182,15 +185,18 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
   async function makeEach(items: (Person | Place)[]): Promise<boolean> {
     if (isMakingAll.value) return false
     isMakingAll.value = true
+    for (const item of items) if (!pictureOf(item)) queued.add(keyOf(item))
     try {
       for (const item of items) {
         if (desk.hasLeft()) return false
+        queued.delete(keyOf(item))
         if (pictureOf(item) || isBusy(item)) continue
         if (!(await make(item))) return false
         await pause(1000)
       }
       return true
     } finally {
+      queued.clear()
       isMakingAll.value = false
     }
   }
@@ -207,6 +213,6 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
   const makePlaces = () => makeEach(places.items(drama))
   const retryPlaces = () => makeEach(places.items(drama).filter(hasFailed))
 
-  return { isBusy, isMakingAll, make, makeAll, makePlaces, retryPlaces, follow }
+  return { isBusy: isAwaited, isMakingAll, make, makeAll, makePlaces, retryPlaces, follow }
 }
 export type Pictures = ReturnType<typeof usePictures>
