@@ -112,6 +112,22 @@ test('who stays in WeChat with a card can share the same work again, and then an
   expect(wechat.opened).toHaveLength(3)
 })
 
+test('a link to the web client opens the page in the app, where its user is signed in', async ({
+  page,
+  phone,
+  account,
+  baseURL,
+}) => {
+  const content = `<a href="${baseURL}/h5/#/pages/image/banana">去试一试</a>`
+  await account.signIn()
+  await account.order('Tenant.GetPopupNotice', {
+    answer: { list: [{ id: 1, type: 3, title: '新', content }] },
+  })
+  await phone.page.goto('https://localhost/')
+  await page.getByRole('dialog').getByText('去试一试').click()
+  await expect(page).toHaveURL('https://localhost/#/pages/image/banana')
+})
+
 test('a picture is in sight although its address is an old one without https', async ({
   page,
   phone,

@@ -8,6 +8,7 @@ import { app } from '../app'
 import { device } from '../device'
 import { events } from '../events'
 import { media } from '../media'
+import { pageStack } from '../pages'
 import { leadsBack } from '../pages/address'
 import { phone } from '../phone'
 import { saveFile } from './album'
@@ -15,6 +16,8 @@ import { applesWays } from './apple'
 import { meetWechat, wechatsWays } from './wechat'
 
 export { takeUpLastVisit } from './lastVisit'
+
+const webClient = `${import.meta.env.VITE_SITE_ROOT.replace(/\/$/, '')}/h5/#`
 
 /**
  * Makes this the phone app: what only a phone can do takes the place of the browser's ways. `hasAgreed`: the user has
@@ -31,7 +34,14 @@ export function takeOver(hasAgreed: boolean) {
     quit: () => (isIphone ? location.reload() : void App.exitApp()),
   })
   device.openInBrowser = (url) => {
-    window.open(url) // An iPhone opens its browser and tells nothing.
+    // Tenants link to the pages of their web client, where nobody who uses the app has signed in.
+    const [, ownPage] = url.split(webClient)
+    if (ownPage)
+      pageStack
+        .open(ownPage)
+        .catch(() => pageStack.switchTab(ownPage))
+        .catch(() => window.open(url))
+    else window.open(url) // An iPhone opens its browser and tells nothing.
     return true
   }
   media.saveFile = saveFile
