@@ -53,7 +53,7 @@ test('a failed marketing video gives its points back, and two open tabs pay for 
   await page.goto('/h5/#/pages/agent/marketing-master')
   await onTop(page).getByRole('textbox').fill('咖啡杯生成失败')
   await chooseFromAlbum(button(page, '上传商品主图'), media('coffee'))
-  await expect(button(page, '更换上传商品主图')).toBeVisible()
+  await expect(button(page, '更换商品主图')).toBeVisible()
   await button(page, /^开始生成营销视频/).dblclick()
   await tap(page, '继续生成')
   await expect(onTop(page).getByRole('status')).toHaveText('失败')
