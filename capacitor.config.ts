@@ -27,7 +27,7 @@ export default {
   },
   android: {
     path: `${folder}/android`,
-    includePlugins: [...both, '@capgo/capacitor-wechat', 'capacitor-native-settings'],
+    includePlugins: [...both, '@capacitor/clipboard', '@capgo/capacitor-wechat', 'capacitor-native-settings'],
     // `index.html` says the same, but the oldest can't draw even that.
     minWebViewVersion: 93,
   },

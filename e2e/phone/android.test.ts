@@ -112,6 +112,17 @@ test('who stays in WeChat with a card can share the same work again, and then an
   expect(wechat.opened).toHaveLength(3)
 })
 
+test('a link that another app has copied is pasted with one tap', async ({ page, phone, account }) => {
+  phone.ways['Clipboard.read'] = () => ({
+    value: '看看这个 https://v.douyin.com/abc/ 复制打开',
+    type: 'text/plain',
+  })
+  await account.signIn()
+  await page.goto('https://localhost/#/pages/video/removeWatermark')
+  await tap(page, '从剪贴板粘贴')
+  await expect(onTop(page).getByRole('textbox').first()).toHaveValue(/v\.douyin\.com/)
+})
+
 test('a link to the web client opens the page in the app, where its user is signed in', async ({
   page,
   phone,

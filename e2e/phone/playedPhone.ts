@@ -52,6 +52,7 @@ const methods: Record<string, string[]> = {
   KeepAwake: ['keepAwake', 'allowSleep'],
   ScreenOrientation: ['lock', 'unlock'],
   NativeSettings: ['open'],
+  Clipboard: ['read', 'write'],
   Filesystem: ['writeFile', 'appendFile', 'readFile', 'deleteFile', 'getUri', 'mkdir'],
   Media: ['getAlbumsPath', 'savePhoto', 'saveVideo'],
   CapacitorWechat: ['initialize', 'isInstalled', 'auth', 'share', 'sendPaymentRequest'],

@@ -1,4 +1,5 @@
 import { App } from '@capacitor/app'
+import { Clipboard } from '@capacitor/clipboard'
 import { Capacitor } from '@capacitor/core'
 import { ScreenOrientation } from '@capacitor/screen-orientation'
 import { SplashScreen } from '@capacitor/splash-screen'
@@ -58,6 +59,9 @@ export function takeOver(hasAgreed: boolean) {
   giveScreen()
 
   if (!isIphone) {
+    // Android lets no web view read what was copied. The plug-in fails when nothing is there.
+    device.copyText = (string) => Clipboard.write({ string })
+    device.copiedText = async () => (await Clipboard.read().catch(() => ({ value: '' }))).value
     // Android's own `canGoBack` leaves out what the page has opened by itself, such as the offer of an update.
     void App.addListener('backButton', () => (leadsBack() ? history.back() : App.minimizeApp()))
     if (hasAgreed) void meetWechat()
