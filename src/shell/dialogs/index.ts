@@ -26,6 +26,8 @@ export interface ModalOptions {
 
 export interface ModalAnswer {
   confirm: boolean
+  /** The user went back, and tapped neither button. */
+  isLeft?: boolean
   /** What the user typed, of a modal with a text field. */
   text: string
 }
