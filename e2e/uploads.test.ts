@@ -1,3 +1,4 @@
+import { fileURLToPath } from 'node:url'
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { chooseFromAlbum, onTop, picture } from './steps'
@@ -41,6 +42,14 @@ test('the object store takes three images, and the audit refuses one of them', a
   await pick(page, '直传图片', [picture('a'), picture('b'), picture('c')])
   await expect(field(page, '直传图片').getByRole('alert')).toHaveText(text)
   await expect(tiles(page, '直传图片')).toHaveCount(2)
+})
+
+test('a picture from the phone is seen at once, however late the service shows it', async ({ page }) => {
+  await page.route('**/uploads/**', () => undefined)
+  const photo = fileURLToPath(new URL('../stand-in/media/cat-1.webp', import.meta.url))
+  await chooseFromAlbum(field(page, '参考图片').getByRole('button', { name: /^添加/ }), photo)
+  const picked = field(page, '参考图片').getByRole('button', { name: /^查看/ }).locator('img')
+  await expect.poll(() => picked.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
 })
 
 test('a lost connection keeps what was there', async ({ page, account }) => {

@@ -19,3 +19,16 @@ export function forgetFile(handle: string) {
 
 /** Whether this is the handle of a file on the phone, and not an address. After a reload the file is gone. */
 export const isLocalFile = (url: string) => url.startsWith('blob:')
+
+/** Pictures that were stored from this phone, by their addresses: nobody waits for what is here already. */
+const stored = new Map<string, string>()
+const mostStored = 20
+
+export function keepStored(address: string, handle: string) {
+  stored.set(address, handle)
+  const [oldest] = stored
+  if (stored.size <= mostStored || !oldest) return
+  stored.delete(oldest[0])
+  forgetFile(oldest[1])
+}
+export const fileStoredAt = (address: string): string | undefined => stored.get(address)

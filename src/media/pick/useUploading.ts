@@ -5,7 +5,7 @@ import { moderationMessages } from '@/service/http/moderation'
 import { showFailure } from '@/service/showFailure'
 import { dialogs } from '@/shell/dialogs'
 import { unlessCancelled, wasCancelled } from '@/shell/failure'
-import { forgetFile } from '@/shell/files'
+import { forgetFile, keepStored } from '@/shell/files'
 import type { PickedFile } from '@/shell/media'
 import { siteConfig } from '@/utils/site'
 import { type StoreRoute, uploadFile, type UploadKind } from '../upload'
@@ -81,8 +81,12 @@ export function useUploading(route: () => StoreRoute | undefined = () => undefin
     onProgress(0)
     try {
       const upload = uploadFile(path, kind, { route: route(), folder, onProgress, signal })
-      return siteConfig.fullUrl(await inTime(upload, kind))
+      const address = siteConfig.fullUrl(await inTime(upload, kind))
+      if (kind === 'image') keepStored(address, path)
+      else forgetFile(path)
+      return address
     } catch (error) {
+      forgetFile(path)
       console.warn('[上传]', error)
       if (error instanceof Error && isModerationBlock(error))
         tell((name && `${name}：`) + moderationMessages[kind])
@@ -90,7 +94,6 @@ export function useUploading(route: () => StoreRoute | undefined = () => undefin
       return ''
     } finally {
       isOver = true
-      forgetFile(path)
     }
   }
 
