@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { tap } from '../steps'
+import { runAhead, tap } from '../steps'
 import { AppleShop } from './appleShop'
 import { expect, test as base } from './playedPhone'
 
@@ -120,4 +120,19 @@ test('a charge that Apple tells of again pays no other order, and the next one i
     await startAnew(page, shop)
     await expect.poll(() => shop.queue.length).toBe(0)
   }
+})
+
+test('a new app waits until its user allows it the network, and shows the way', async ({
+  page,
+  phone,
+  baseURL,
+}) => {
+  let isAllowed = false
+  await phone.page.route(`${baseURL}/**`, (route) => (isAllowed ? route.continue() : route.abort()))
+  await page.clock.install()
+  await page.goto('https://localhost/')
+  await runAhead(page, expect(page.getByRole('dialog', { name: '开启网络权限' })).toBeVisible())
+  isAllowed = true
+  await runAhead(page, expect(page.getByRole('dialog', { name: '隐私政策提示' })).toBeVisible())
+  await expect(page.getByText('文字生图')).toBeVisible()
 })

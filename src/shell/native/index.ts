@@ -12,13 +12,15 @@ import { media } from '../media'
 import { pageStack } from '../pages'
 import { leadsBack } from '../pages/address'
 import { phone } from '../phone'
+import { storage } from '../storage'
 import { saveFile } from './album'
 import { applesWays } from './apple'
 import { meetWechat, wechatsWays } from './wechat'
 
 export { takeUpLastVisit } from './lastVisit'
 
-const webClient = `${import.meta.env.VITE_SITE_ROOT.replace(/\/$/, '')}/h5/#`
+const service = import.meta.env.VITE_SITE_ROOT.replace(/\/$/, '')
+const webClient = `${service}/h5/#`
 
 /**
  * Makes this the phone app: what only a phone can do takes the place of the browser's ways. `hasAgreed`: the user has
@@ -58,7 +60,12 @@ export function takeOver(hasAgreed: boolean) {
   })
   giveScreen()
 
-  if (!isIphone) {
+  if (isIphone) {
+    // Until the user allows a new app the network, all requests fail, and the web view calls itself online.
+    const { networkType } = device
+    device.networkType = async () =>
+      storage.get('KEY_BOT_WEBCONFIG') || (await isServiceInReach()) ? networkType() : 'none'
+  } else {
     // Android lets no web view read what was copied. The plug-in fails when nothing is there.
     device.copyText = (string) => Clipboard.write({ string })
     device.copiedText = async () => (await Clipboard.read().catch(() => ({ value: '' }))).value
@@ -70,6 +77,12 @@ export function takeOver(hasAgreed: boolean) {
   // The start page has drawn the outline of the first page by itself.
   void SplashScreen.hide()
 }
+
+const isServiceInReach = () =>
+  fetch(`${service}/?s=`, { mode: 'no-cors' }).then(
+    () => true,
+    () => false,
+  )
 
 /** A web view knows these two of a browser's ways only by name, or not at all. */
 function giveScreen() {
