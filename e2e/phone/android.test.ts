@@ -32,7 +32,7 @@ test('a cancelled payment costs nothing, and the next one brings the points', as
   expect(await account.points()).toBe(600)
 })
 
-test.describe('an app that the phone ends out of sight', () => {
+test.describe('an app that the phone ends', () => {
   let files: Record<string, unknown>
   test.beforeEach(() => void (files = {}))
   const lastVisit = () => String(files['last-visit.json'])
@@ -72,18 +72,19 @@ test.describe('an app that the phone ends out of sight', () => {
     await expect(onTop(anew).getByRole('textbox').first()).toHaveValue('海边的猫')
   })
 
-  test('tells of what it has ordered there', async ({ page, phone, account }) => {
-    await account.signIn({ points: 10 })
-    const onDisk = await typePrompt(phone)
-    await account.order('Video.Create', { delay: 1000 })
-    await tap(page, /生成/)
-    await phone.turn('hidden')
-    await expect.poll(lastVisit).toContain('taken')
+  for (const state of ['hidden', 'visible'] as const)
+    test(`tells of what it has ordered while ${state}`, async ({ page, phone, account }) => {
+      await account.signIn({ points: 10 })
+      const onDisk = await typePrompt(phone)
+      await account.order('Video.Create', { delay: 1000 })
+      await tap(page, /生成/)
+      await phone.turn(state)
+      await expect.poll(lastVisit).toContain('taken')
 
-    const anew = await phone.restart(onDisk)
-    await expect(anew.getByText('您的图片任务已提交')).toBeVisible()
-    expect(await account.points()).toBe(0)
-  })
+      const anew = await phone.restart(onDisk)
+      await expect(anew.getByText('您的图片任务已提交')).toBeVisible()
+      expect(await account.points()).toBe(0)
+    })
 })
 
 test('who stays in WeChat with a card can share the same work again, and then another', async ({

@@ -1,37 +1,59 @@
 import { Directory, Encoding, Filesystem } from '@capacitor/filesystem'
+import { app } from '../app'
 import { type Entry, followStack } from '../pages/address'
 
-/** What the app leaves behind when it gets out of sight. */
-interface Copy {
-  /** Counts the copies. What is stored knows the newest, unless it is older than that. */
-  number: number
+interface Copies {
+  /** All that the app remembers on this phone, with the number of the copy. */
   stored: Record<string, string>
-  /** Without these, only what is stored is worth keeping. */
-  visit?: { items: Record<string, string>; pages: Entry[]; leftAt: number }
+  visit: { items: Record<string, string>; pages: Entry[]; hour: number }
 }
 
-const file = { path: 'last-visit.json', directory: Directory.Library, encoding: Encoding.UTF8 }
+/** Numbers the copies of what is stored. The web view may have kept a newer state than the last copy, or an older one. */
 const mark = 'last-visit'
-const halfAnHour = 1_800_000
 
-const readCopy = () =>
-  Filesystem.readFile(file).then(
-    ({ data }) => JSON.parse(String(data)) as Copy,
-    () => undefined,
-  )
+const fileOf = (name: keyof Copies) => ({
+  path: `last-${name}.json`,
+  directory: Directory.Library,
+  encoding: Encoding.UTF8,
+})
 
-function writeCopy(visit?: Copy['visit']) {
-  let number = Number(localStorage.getItem(mark))
+/** There is none after the first start, and half a file when the phone was full. */
+async function read<Name extends keyof Copies>(name: Name): Promise<Copies[Name] | undefined> {
   try {
-    localStorage.setItem(mark, String(number + 1))
-    number++
+    return JSON.parse(String((await Filesystem.readFile(fileOf(name))).data))
   } catch {
-    // There is no room. What is stored then counts more than its copy.
+    return undefined
   }
-  const copy: Copy = { number, stored: { ...localStorage }, visit }
-  Filesystem.writeFile({ ...file, data: JSON.stringify(copy) }).catch((error) =>
-    console.warn('[存储]', error),
-  )
+}
+
+const copied: { [Name in keyof Copies]?: string } = {}
+let lastWrite: Promise<unknown> = Promise.resolve()
+
+function write(name: keyof Copies, data: string) {
+  copied[name] = data
+  // Two at a time would mix their texts.
+  lastWrite = lastWrite
+    .then(() => Filesystem.writeFile({ ...fileOf(name), data }))
+    .catch((error) => console.warn('[存储]', error))
+}
+
+const thisHour = () => Math.floor(Date.now() / 3_600_000)
+
+function copyVisit() {
+  const pages: Entry[] = history.state?.pages ?? []
+  const visit: Copies['visit'] = { items: { ...sessionStorage }, pages, hour: thisHour() }
+  const data = JSON.stringify(visit)
+  if (data !== copied.visit) write('visit', data)
+}
+
+function copyStored() {
+  if (JSON.stringify(localStorage) === copied.stored) return
+  try {
+    localStorage.setItem(mark, String(Number(localStorage.getItem(mark)) + 1))
+  } catch {
+    // There is no room. What the web view keeps then counts more than its copy.
+  }
+  write('stored', JSON.stringify(localStorage))
 }
 
 function fill(place: Storage, items: Record<string, string>) {
@@ -39,42 +61,31 @@ function fill(place: Storage, items: Record<string, string>) {
   for (const [key, text] of Object.entries(items)) place.setItem(key, text)
 }
 
-function takeUp(copy: Copy | undefined) {
-  if (!copy) return
-  if (copy.number > Number(localStorage.getItem(mark))) fill(localStorage, copy.stored)
-  if (!copy.visit?.pages.length || copy.visit.leftAt < Date.now() - halfAnHour) return
-  fill(sessionStorage, copy.visit.items)
-  followStack(copy.visit.pages)
-  writeCopy() // A page that ends the app by itself must not come back again and again.
+async function takeUp() {
+  const [stored, visit] = await Promise.all([read('stored'), read('visit')])
+  if (stored && Number(stored[mark]) > Number(localStorage.getItem(mark))) fill(localStorage, stored)
+  if (!visit?.pages.length || visit.hour < thisHour() - 6) return
+  write('visit', '') // A page that ends the app by itself must not come back again and again.
+  fill(sessionStorage, visit.items)
+  followStack(visit.pages)
 }
 
 /**
  * Phones end apps that nobody looks at, such as while WeChat is open. For the web view the visit is then over, with its
- * open pages and what was typed there, and what was stored in the last minutes has not even reached the disk. The next
+ * open pages and what was typed there, and what was stored in the last minute has not even reached the disk. The next
  * start takes all this up again. Call it before anything else reads what is stored.
  */
 export async function takeUpLastVisit() {
-  try {
-    const isReload = sessionStorage.getItem(mark) !== null
-    if (!isReload) takeUp(await readCopy())
-    sessionStorage.setItem(mark, '')
-  } catch (error) {
-    console.warn('[存储]', error)
-  }
+  const isReload = sessionStorage.getItem(mark) !== null
+  sessionStorage.setItem(mark, '')
+  if (!isReload) await takeUp().catch((error) => console.warn('[存储]', error))
 
-  const now = () => JSON.stringify([localStorage, sessionStorage, history.state])
-  let copied = ''
-  function leave() {
-    writeCopy({ items: { ...sessionStorage }, pages: history.state?.pages ?? [], leftAt: Date.now() })
-    copied = now()
+  /** In sight, only the visit is copied: what is stored may be large. */
+  function copy() {
+    if (app.isHidden || navigator.userActivation?.hasBeenActive) copyVisit()
+    if (app.isHidden) copyStored()
   }
-  let timer: ReturnType<typeof setInterval> | undefined
+  setInterval(copy, 2000)
   // The window hears of it last, when the pages have put away what was typed.
-  window.addEventListener('visibilitychange', () => {
-    clearInterval(timer)
-    if (document.visibilityState !== 'hidden') return
-    leave()
-    // What was begun goes on out of sight.
-    timer = setInterval(() => now() !== copied && leave(), 2000)
-  })
+  window.addEventListener('visibilitychange', copy)
 }
