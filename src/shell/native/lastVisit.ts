@@ -1,73 +1,68 @@
 import { Directory, Encoding, Filesystem } from '@capacitor/filesystem'
 import { app } from '../app'
 import { type Entry, followStack } from '../pages/address'
+import { storage } from '../storage'
 
-interface Copies {
-  /** All that the app remembers on this phone, with the number of the copy. */
-  stored: Record<string, string>
-  visit: { items: Record<string, string>; pages: Entry[]; hour: number }
-}
+/** What lies in one of the web view's two storages. */
+type Items = Record<string, string>
 
-/** Numbers the copies of what is stored. The web view may have kept a newer state than the last copy, or an older one. */
-const mark = 'last-visit'
+/** The newest copies: of what the app remembers on this phone, and of the visit. */
+const copies: Record<'stored' | 'visit', Items> = { stored: {}, visit: {} }
+type Name = keyof typeof copies
 
-const fileOf = (name: keyof Copies) => ({
+const fileOf = (name: Name) => ({
   path: `last-${name}.json`,
   directory: Directory.Library,
   encoding: Encoding.UTF8,
 })
 
-/** There is none after the first start, and half a file when the phone was full. */
-async function read<Name extends keyof Copies>(name: Name): Promise<Copies[Name] | undefined> {
-  try {
-    return JSON.parse(String((await Filesystem.readFile(fileOf(name))).data))
-  } catch {
-    return undefined
-  }
-}
+/** There is none at the first start, and half of one when the phone was full. */
+const read = (name: Name): Promise<Items> =>
+  Filesystem.readFile(fileOf(name))
+    .then(({ data }) => JSON.parse(String(data)))
+    .catch(() => ({}))
 
-const copied: { [Name in keyof Copies]?: string } = {}
 let lastWrite: Promise<unknown> = Promise.resolve()
-
-function write(name: keyof Copies, data: string) {
-  copied[name] = data
+function write(name: Name, items: Items) {
+  copies[name] = items
+  const file = { ...fileOf(name), data: JSON.stringify(items) }
   // Two at a time would mix their texts.
-  lastWrite = lastWrite
-    .then(() => Filesystem.writeFile({ ...fileOf(name), data }))
-    .catch((error) => console.warn('[存储]', error))
+  lastWrite = lastWrite.then(() => Filesystem.writeFile(file)).catch((error) => console.warn('[存储]', error))
 }
 
+const isCopied = (name: Name, items: Items) =>
+  Object.keys({ ...copies[name], ...items }).every((key) => items[key] === copies[name][key])
+
+/** Under it lie the number of the copy, and what else belongs to the visit. */
+const mark = 'last-visit'
+const numberOf = (stored: Items) => Number(stored[mark] ?? 0)
 const thisHour = () => Math.floor(Date.now() / 3_600_000)
 
-function copyVisit() {
-  const pages: Entry[] = history.state?.pages ?? []
-  const visit: Copies['visit'] = { items: { ...sessionStorage }, pages, hour: thisHour() }
-  const data = JSON.stringify(visit)
-  if (data !== copied.visit) write('visit', data)
-}
-
 function copyStored() {
-  if (JSON.stringify(localStorage) === copied.stored) return
-  try {
-    localStorage.setItem(mark, String(Number(localStorage.getItem(mark)) + 1))
-  } catch {
-    // There is no room. What the web view keeps then counts more than its copy.
-  }
-  write('stored', JSON.stringify(localStorage))
+  if (isCopied('stored', { ...localStorage })) return
+  storage.set(mark, numberOf({ ...localStorage }) + 1)
+  write('stored', { ...localStorage })
+}
+function copyVisit() {
+  const rest = { pages: history.state?.pages ?? [], hour: thisHour() }
+  const items: Items = Object.assign({ ...sessionStorage }, { [mark]: JSON.stringify(rest) })
+  if (!isCopied('visit', items)) write('visit', items)
 }
 
-function fill(place: Storage, items: Record<string, string>) {
+function fill(place: Storage, items: Items) {
   place.clear()
   for (const [key, text] of Object.entries(items)) place.setItem(key, text)
 }
 
 async function takeUp() {
   const [stored, visit] = await Promise.all([read('stored'), read('visit')])
-  if (stored && Number(stored[mark]) > Number(localStorage.getItem(mark))) fill(localStorage, stored)
-  if (!visit?.pages.length || visit.hour < thisHour() - 6) return
-  write('visit', '') // A page that ends the app by itself must not come back again and again.
-  fill(sessionStorage, visit.items)
-  followStack(visit.pages)
+  // The web view may have kept something newer than the copy, or something older.
+  if (numberOf(stored) > numberOf({ ...localStorage })) fill(localStorage, stored)
+  const { pages, hour }: { pages: Entry[]; hour: number } = JSON.parse(visit[mark] ?? '{"pages":[]}')
+  if (!pages.length || hour < thisHour() - 6) return
+  write('visit', {}) // A page that ends the app by itself must not come back again and again.
+  fill(sessionStorage, visit)
+  followStack(pages)
 }
 
 /**
@@ -80,10 +75,9 @@ export async function takeUpLastVisit() {
   sessionStorage.setItem(mark, '')
   if (!isReload) await takeUp().catch((error) => console.warn('[存储]', error))
 
-  /** In sight, only the visit is copied: what is stored may be large. */
   function copy() {
+    copyStored()
     if (app.isHidden || navigator.userActivation?.hasBeenActive) copyVisit()
-    if (app.isHidden) copyStored()
   }
   setInterval(copy, 2000)
   // The window hears of it last, when the pages have put away what was typed.
