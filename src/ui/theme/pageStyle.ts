@@ -1,5 +1,6 @@
 import { computed } from 'vue'
-import { fade, lighten } from './colors'
+import { fade, isDark, mix } from './colors'
+import { colorOf, readableVars, varOf } from './readable'
 import { getThemeTokens, shadesOf, themeDefaults, themePrimaryColor, tokenNames } from './tokens'
 
 const down = (...stops: string[]) => `linear-gradient(180deg, ${stops.join(', ')})`
@@ -13,8 +14,10 @@ const rpx = (units: number) => `calc(${units} * var(--rpx))`
 export function brandVars(
   primary: string,
   secondary: string,
-  own: { glow?: string; onPrimary?: string } = {},
+  own: { glow?: string; onPrimary?: string; ground?: string } = {},
 ): Record<string, string> {
+  const { ground = '#FFFFFF' } = own
+  const fadeOut = (share: number) => mix(primary, ground, share)
   const shades = shadesOf(primary)
   const shadow = own.glow || shades.primary_color_glow
 
@@ -25,10 +28,10 @@ export function brandVars(
     '--mps-primary': primary,
     '--mps-secondary': secondary,
     '--mps-primary-dark': shades.primary_color_dark,
-    '--mps-primary-light': shades.primary_color_light,
-    '--mps-primary-soft': shades.primary_color_soft,
+    '--mps-primary-light': fadeOut(0.92),
+    '--mps-primary-soft': fadeOut(0.96),
     '--mps-primary-fade': shades.primary_color_fade,
-    '--mps-primary-line': shades.primary_color_line,
+    '--mps-primary-line': fadeOut(0.78),
     '--mps-primary-glow': shadow,
     '--mps-nav-gradient': down(
       `${fade(primary, 0.15)} 0%`,
@@ -37,22 +40,22 @@ export function brandVars(
       'transparent 90%',
     ),
     '--mps-page-gradient': down(
-      `${lighten(primary, 0.88)} 0`,
-      `${lighten(primary, 0.94)} ${rpx(100)}`,
-      `${lighten(primary, 0.97)} ${rpx(200)}`,
-      `${lighten(primary, 0.985)} ${rpx(360)}`,
-      `${lighten(primary, 0.995)} ${rpx(580)}`,
+      `${fadeOut(0.88)} 0`,
+      `${fadeOut(0.94)} ${rpx(100)}`,
+      `${fadeOut(0.97)} ${rpx(200)}`,
+      `${fadeOut(0.985)} ${rpx(360)}`,
+      `${fadeOut(0.995)} ${rpx(580)}`,
     ),
     '--mps-header-fade': down(
-      `${lighten(primary, 0.88)} 0%`,
-      `${lighten(primary, 0.94)} 58%`,
-      `${fade(lighten(primary, 0.97), 0)} 100%`,
+      `${fadeOut(0.88)} 0%`,
+      `${fadeOut(0.94)} 58%`,
+      `${fade(fadeOut(0.97), 0)} 100%`,
     ),
     '--mps-nav-bg': [
       glow('62% 58%', '12% 0%', `${fade(primary, 0.34)} 0%`, `${fade(primary, 0.08)} 52%`, 'transparent 76%'),
       glow('56% 50%', '88% 8%', 'rgba(124,58,237,.26) 0%', 'rgba(124,58,237,.06) 54%', 'transparent 78%'),
       glow('50% 46%', '52% 0%', 'rgba(14,165,233,.22) 0%', 'rgba(14,165,233,.05) 52%', 'transparent 74%'),
-      down(`${lighten(primary, 0.93)} 0%`, '#F7F8FA 88%'),
+      down(`${fadeOut(0.93)} 0%`, '#F7F8FA 88%'),
     ].join(', '),
   }
 }
@@ -65,12 +68,27 @@ export const themeCssVars = computed<Record<string, string>>(() => {
 
   const tokenVars = setNames.map((name) => {
     const value = tokens[name]
-    return [`--mps-${name.replaceAll('_', '-')}`, typeof value === 'number' ? `${value}px` : String(value)]
+    // Some services send numbers as text.
+    const isSize =
+      typeof value === 'number' || (typeof themeDefaults[name] === 'number' && Number(value) >= 0)
+    return [varOf(name), isSize ? `${Number(value)}px` : String(value)]
   })
   const secondary = String(tokens.secondary_color || themeDefaults.secondary_color)
-  const own = { glow: String(tokens.primary_color_glow), onPrimary: String(tokens.on_primary) }
-  return { ...Object.fromEntries(tokenVars), ...brandVars(themePrimaryColor.value, secondary, own) }
+  const primary = themePrimaryColor.value
+  const own = {
+    glow: String(tokens.primary_color_glow),
+    onPrimary: String(tokens.on_primary),
+    ground: colorOf(tokens, 'bg_color'),
+  }
+  return {
+    ...Object.fromEntries(tokenVars),
+    ...brandVars(primary, secondary, own),
+    ...readableVars(tokens, primary),
+  }
 })
+
+/** Whether the tenant has chosen a dark ground. */
+export const isThemeDark = computed(() => isDark(colorOf(getThemeTokens(), 'bg_color')))
 
 export const themePageStyle = computed(() =>
   Object.entries(themeCssVars.value)

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { contrast } from './colors'
 
 const request = vi.hoisted(() => vi.fn())
 vi.mock('@/shell/net', () => ({ net: { request } }))
@@ -111,6 +112,49 @@ describe('page style', () => {
     applyTheme({ primary_color: '#F00' })
     expect(themePageStyle.value).toContain('--mps-secondary:#d10000')
     expect(themePageStyle.value).not.toContain('--mps-card-radius')
+  })
+})
+
+describe('what could not be read', () => {
+  it('a page that is dark takes cards, letters and tints along', async () => {
+    const { applyTheme, themeCssVars, themeDefaults, isThemeDark } = await startApp()
+    applyTheme({ ...themeDefaults, bg_color: '#0F172A', tabbar_bg_color: '#000' })
+    expect(isThemeDark.value).toBe(true)
+    const shown = themeCssVars.value
+    const ground = ['card-bg-color', 'tab-bg-color', 'tab-active-bg', 'primary-light']
+    const letters = ['text-color', 'primary-text', 'tabbar-text']
+    for (const name of ground) expect(contrast(shown[`--mps-${name}`]!, '#FFFFFF'), name).toBeGreaterThan(7)
+    for (const name of letters)
+      expect(contrast(shown[`--mps-${name}`]!, '#0F172A'), name).toBeGreaterThan(4.5)
+  })
+
+  it('yellow letters on white are darkened, and letters on a bright button', async () => {
+    const { applyTheme, themeCssVars } = await startApp()
+    applyTheme({ primary_color: '#FFD60A', tab_active_text: '#FFD60A', tabbar_text_color_active: '#FFD60A' })
+    for (const name of ['primary-text', 'tab-active-text', 'tabbar-text-color-active'])
+      expect(contrast(themeCssVars.value[`--mps-${name}`]!, '#FFFFFF'), name).toBeGreaterThan(4.5)
+    applyTheme({ primary_color: '#38BDF8' })
+    expect(themeCssVars.value['--mps-ink']).toBe('#1E293B')
+  })
+
+  it('colours that can be read stay as the tenant chose them', async () => {
+    const { applyTheme, themeCssVars, themeDefaults } = await startApp()
+    const given = { ...themeDefaults, tab_active_text: '#0B2A5B', tabbar_text_color_active: '#0B2A5B' }
+    applyTheme({ ...given, primary_color: '#0B2A5B' })
+    expect(themeCssVars.value).toMatchObject({
+      '--mps-text-color': '#1E293B',
+      '--mps-card-bg-color': '#FFFFFF',
+      '--mps-tab-active-text': '#0B2A5B',
+      '--mps-tabbar-text-color-active': '#0B2A5B',
+    })
+    expect(themeCssVars.value).not.toHaveProperty('--mps-primary-text')
+  })
+
+  it('sizes that come as text are pixels', async () => {
+    const { applyTheme, themeCssVars } = await startApp()
+    applyTheme({ primary_color: '#F00', card_radius: '16', btn_height: null, btn_radius: '8px' })
+    expect(themeCssVars.value).toMatchObject({ '--mps-card-radius': '16px', '--mps-btn-radius': '8px' })
+    expect(themeCssVars.value).not.toHaveProperty('--mps-btn-height')
   })
 })
 

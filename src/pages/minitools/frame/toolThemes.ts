@@ -1,4 +1,4 @@
-import { brandVars, getThemeTokens, themeDefaults } from '@/ui/theme'
+import { brandVars, getThemeTokens, isThemeDark, themeDefaults } from '@/ui/theme'
 
 /** The colours of a group of tools, for tenants without a colour of their own. */
 const palettes = {
@@ -48,10 +48,10 @@ const tools: Partial<Record<ToolTheme, string[]>> = {
   calc: ['calc', 'bmi', 'radix', 'color'],
 }
 
-/** The style variables of a tool's page; none when the tenant has a colour of its own, which its tools follow. */
+/** The style variables of a tool's page; none when the tenant has colours of its own, which its tools follow. */
 export function toolStyle(route: string): Record<string, string> {
   const own = String(getThemeTokens().primary_color).toUpperCase()
-  if (own && own !== themeDefaults.primary_color) return {}
+  if (isThemeDark.value || (own && own !== themeDefaults.primary_color)) return {}
   const name = route.split('/').at(-1)!
   const theme = (Object.keys(tools) as ToolTheme[]).find((key) => tools[key]!.includes(name)) ?? 'brand'
   const { accent, accent2, soft, line, glow } = palettes[theme]

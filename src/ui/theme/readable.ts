@@ -1,0 +1,52 @@
+import { contrast, darken, isDark, lighten, mix, readableOn } from './colors'
+import { themeDefaults, type ThemeToken, type ThemeTokens } from './tokens'
+
+/** The colour of a token; the built-in one when it has none that can be reckoned with. */
+export function colorOf(tokens: ThemeTokens, name: ThemeToken): string {
+  const color = String(tokens[name])
+  return /^#([\da-f]{3}){1,2}$/i.test(color) ? color : String(themeDefaults[name])
+}
+
+export const varOf = (name: string) => `--mps-${name.replaceAll('_', '-')}`
+
+/**
+ * What must differ from the tenant's colours so that everything can be read: some choose a dark ground and leave
+ * the cards and letters as they were, or yellow letters on white.
+ */
+export function readableVars(tokens: ThemeTokens, primary: string): Record<string, string> {
+  const given = (name: ThemeToken) => colorOf(tokens, name)
+  const ground = given('bg_color')
+  const isNight = isDark(ground)
+  const bar = given('tabbar_bg_color')
+
+  /** Cards and wells bear the same letters as the page, so they are dark when it is. */
+  const fitting = (name: ThemeToken, mustBeDark: boolean, atNight: string) => {
+    if (isDark(given(name)) === mustBeDark) return given(name)
+    return isNight ? atNight : String(themeDefaults[name])
+  }
+  const card = fitting('card_bg_color', isNight, lighten(ground, 0.07))
+  const well = fitting('tab_bg_color', isNight, lighten(ground, 0.1))
+  const chosen = fitting('tab_active_bg', isNight, lighten(ground, 0.2))
+
+  const accent = isNight ? primary : darken(primary, 0.18)
+  const primaryText = readableOn(well, readableOn(mix(primary, card, 0.92), accent))
+  const tabText = tokens.tab_active_text ? given('tab_active_text') : primaryText
+  const barText = tokens.tabbar_text_color_active ? given('tabbar_text_color_active') : primaryText
+
+  const changed = [
+    ['card_bg_color', card, given('card_bg_color')],
+    ['tab_bg_color', well, given('tab_bg_color')],
+    ['tab_active_bg', chosen, given('tab_active_bg')],
+    ['text_color', fitting('text_color', !isNight, '#F1F5F9'), given('text_color')],
+    ['tab_active_text', readableOn(chosen, tabText), tabText],
+    ['tabbar_text_color_active', readableOn(bar, barText), barText],
+    ['primary_text', primaryText, isNight ? '' : accent],
+  ].filter(([, color, before]) => color !== before)
+
+  return {
+    ...Object.fromEntries(changed.map(([name, color]) => [varOf(name!), color!])),
+    ...(isDark(bar) && { '--mps-tabbar-text': readableOn(bar, given('tabbar_text_color')) }),
+    // White letters on a bright blue or green.
+    ...(contrast(primary, '#FFFFFF') < 2.5 && { '--mps-ink': '#1E293B' }),
+  }
+}
