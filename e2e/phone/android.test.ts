@@ -1,5 +1,6 @@
+import type { Page } from '@playwright/test'
 import { onTop, tap } from '../steps'
-import { expect, type PlayedPhone, Refusal, test } from './playedPhone'
+import { expect, Refusal, test } from './playedPhone'
 import { PlayedWechat } from './playedWechat'
 
 test.use({
@@ -33,14 +34,8 @@ test('a cancelled payment costs nothing, and the next one brings the points', as
 })
 
 test.describe('an app that the phone ends', () => {
-  let files: Record<string, unknown>
-  test.beforeEach(() => void (files = {}))
-  const lastVisit = () => String(files['last-visit.json'])
-
   /** Resolves to what the web view has written to disk before it all. */
-  async function typePrompt({ page, ways }: PlayedPhone) {
-    ways['Filesystem.writeFile'] = ({ path, data }) => void (files[String(path)] = data)
-    ways['Filesystem.readFile'] = ({ path }) => ({ data: files[String(path)] })
+  async function typePrompt(page: Page) {
     await page.goto('https://localhost/')
     const onDisk = await page.evaluate(() => ({ ...localStorage }))
     await page.getByRole('button', { name: '工具箱' }).click()
@@ -57,7 +52,7 @@ test.describe('an app that the phone ends', () => {
   }) => {
     const wechat = new PlayedWechat(phone)
     await account.signIn({ points: 0 })
-    const onDisk = await typePrompt(phone)
+    const onDisk = await typePrompt(page)
     await tap(page, /生成/)
     await tap(page, /充值/)
     await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
@@ -75,11 +70,11 @@ test.describe('an app that the phone ends', () => {
   for (const state of ['hidden', 'visible'] as const)
     test(`tells of what it has ordered while ${state}`, async ({ page, phone, account }) => {
       await account.signIn({ points: 10 })
-      const onDisk = await typePrompt(phone)
+      const onDisk = await typePrompt(page)
       await account.order('Video.Create', { delay: 1000 })
       await tap(page, /生成/)
       await phone.turn(state)
-      await expect.poll(lastVisit).toContain('taken')
+      await expect.poll(() => phone.left['last-visit.json']).toContain('taken')
 
       const anew = await phone.restart(onDisk)
       await expect(anew.getByText('您的图片任务已提交')).toBeVisible()

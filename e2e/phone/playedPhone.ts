@@ -67,6 +67,8 @@ const headers = Object.entries(methods).map(([name, own]) => ({
 export class PlayedPhone {
   /** All calls in their order, such as "Media.savePhoto". */
   readonly calls: string[] = []
+  /** The files that the app leaves for its next start. It writes them again and again, so `calls` has none of them. */
+  readonly left: Record<string, unknown> = {}
   readonly #listeners = new Map<string, string>()
 
   constructor(
@@ -78,6 +80,11 @@ export class PlayedPhone {
   async hear(call: Call) {
     const isOld = call.type === 'cordova'
     const name = isOld ? `${call.service}.${call.action}` : `${call.pluginId}.${call.methodName}`
+    const { path, data } = call.options ?? {}
+    if (String(path).startsWith('last-')) {
+      if (data) this.left[String(path)] = data
+      return { ...call, success: true, data: { data: this.left[String(path)] } }
+    }
     this.calls.push(name)
     if (call.methodName === 'addListener') {
       this.#listeners.set(`${call.pluginId}.${call.options.eventName}`, call.callbackId)
