@@ -86,7 +86,7 @@ test('a dance whose length nobody has told is measured, charged as it really is 
   await expect(page.getByText('这个模板的时长读不到，可换一个模板')).toBeVisible()
 
   await choose('机器人电音舞')
-  await expect(generate).toContainText('消耗 15.4 积分')
+  await expect(generate).toContainText('消耗 15 积分')
   await generate.click()
   await expect(page.getByText('已按实际时长 7 秒扣除 16 积分')).toBeVisible()
   expect(await account.points()).toBe(14)
@@ -112,5 +112,5 @@ test('a dance whose length nobody has told is measured, charged as it really is 
   const robot = onTop(page).getByRole('button', { name: '机器人电音舞' })
   await runAhead(page, expect(robot).toHaveAttribute('aria-pressed', 'true'))
   await expect(onTop(page).locator('.uploads img')).toHaveCount(1)
-  await expect(onTop(page).getByRole('button', { name: '生成跳舞视频' })).toContainText('消耗 15.4 积分')
+  await expect(onTop(page).getByRole('button', { name: '生成跳舞视频' })).toContainText('消耗 15 积分')
 })

@@ -28,10 +28,8 @@ describe('the price by length', () => {
     { job: 'portrait', length: 0, prices: none, seconds: 5, total: 5 },
     { job: 'portrait', length: 12.1, prices: none, seconds: 13, total: 13 },
     { job: 'finePortrait', length: 12, prices: none, seconds: 12, total: 24 },
-    { job: 'dance', length: 7.4, prices: none, seconds: 8, total: 16 },
-    { job: 'danceOrder', length: 7.4, prices: none, seconds: 7.4, total: 15 },
-    { job: 'dance', length: 7, prices: dance('0'), seconds: 7, total: 15.4 },
-    { job: 'danceOrder', length: 7, prices: dance('2.2'), seconds: 7, total: 15 },
+    { job: 'dance', length: 7.4, prices: none, seconds: 7.4, total: 15 },
+    { job: 'dance', length: 7, prices: dance('0'), seconds: 7, total: 15 },
     { job: 'dance', length: 7, prices: dance(0), seconds: 7, total: 14 },
   ] as const)('of $job is $total for $length seconds', ({ job, length, prices, seconds, total }) => {
     expect(priceByLength(lengthRates[job], length, prices)).toMatchObject({ seconds, total })

@@ -35,7 +35,6 @@ const tenantRate = (path: string, missing: number, unreadable: number, ...blanks
   unreadable,
   blanks: [undefined, null, ...blanks],
 })
-const danceRate = tenantRate('animateanyone.duration.per_second', 2, 2.2, 0, '')
 
 /** The jobs whose price follows from their length. */
 export const lengthRates = {
@@ -45,9 +44,11 @@ export const lengthRates = {
   proPhoto: { perSecond: tenantRate('digital_human_pro.xpro.per_second', 6, 8), total: Math.ceil },
   portrait: { perSecond: 1, unmeasured: 5 },
   finePortrait: { perSecond: 2, unmeasured: 5 },
-  dance: { perSecond: danceRate },
-  /** The same dance, as it is ordered. */
-  danceOrder: { perSecond: danceRate, seconds: Number, total: Math.round },
+  dance: {
+    perSecond: tenantRate('animateanyone.duration.per_second', 2, 2.2, 0, ''),
+    seconds: Number,
+    total: Math.round,
+  },
 } satisfies Record<string, LengthRate>
 
 /** 25 seconds at 2.2 points are 55 points; without this they would be a little more, and count as 56. */

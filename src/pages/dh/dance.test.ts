@@ -15,7 +15,7 @@ describe('the order', () => {
     {
       of: 'a template',
       chosen: template,
-      shown: 17.6,
+      shown: 16,
       body: { template_id: '7', points_cost: 16, template_duration: 7.4 },
       clears: ['photo', 'dance'],
     },

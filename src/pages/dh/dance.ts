@@ -50,7 +50,7 @@ async function secondsOfDownload(url: string): Promise<number> {
   return media.clipSeconds(filePath).finally(() => forgetFile(filePath))
 }
 
-/** What the button says: each second begun, or what the service has really taken for this dance. */
+/** What the button says: the whole points that an order costs, or what the service has really taken for this dance. */
 export const shownPrice = ({ dance: [dance] }: DanceForm, prices: PriceList) =>
   dance?.charged ?? priceByLength(lengthRates.dance, dance?.seconds, prices)?.total
 
@@ -127,7 +127,7 @@ export const dance = defineStudio({
   },
 
   job({ photo: [photo], dance: [dance] }, prices) {
-    const order = priceByLength(lengthRates.danceOrder, dance?.seconds, prices)
+    const order = priceByLength(lengthRates.dance, dance?.seconds, prices)
     return {
       price: order?.total,
       checks: [
