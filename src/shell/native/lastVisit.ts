@@ -76,8 +76,8 @@ export async function takeUpLastVisit() {
   if (!isReload) await takeUp().catch((error) => console.warn('[存储]', error))
 
   function copy() {
-    copyStored()
     if (app.isHidden || navigator.userActivation?.hasBeenActive) copyVisit()
+    copyStored()
   }
   setInterval(copy, 2000)
   // The window hears of it last, when the pages have put away what was typed.
