@@ -10,6 +10,8 @@ function toRgb(color: string): Rgb {
   return [channel(0), channel(2), channel(4)]
 }
 
+export const isHex = (color: string) => /^#([\da-f]{3}){1,2}$/i.test(color)
+
 /** `share` says how much of `other` is in the mixture. */
 export function mix(color: string, other: string, share: number): string {
   const added = toRgb(other)

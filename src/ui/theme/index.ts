@@ -3,7 +3,7 @@ import { storage } from '@/shell/storage'
 import { asNumber, asRecord, isRecord } from '@/utils/values'
 import { applyTheme, getThemeTokens, resetTheme, type ThemeTokens } from './tokens'
 
-export { brandVars, isThemeDark, themeCssVars, themePageStyle } from './pageStyle'
+export { brandVars, fittingGround, isThemeDark, themeCssVars, themePageStyle } from './pageStyle'
 export { applyTheme, getThemeTokens, resetTheme, themeDefaults, themePrimaryColor } from './tokens'
 
 const cacheKey = 'miniapp_style'

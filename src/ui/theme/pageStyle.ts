@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { fade, isDark, mix } from './colors'
+import { fade, isDark, isHex, mix } from './colors'
 import { colorOf, readableVars, varOf } from './readable'
 import { getThemeTokens, shadesOf, themeDefaults, themePrimaryColor, tokenNames } from './tokens'
 
@@ -87,7 +87,7 @@ export const themeCssVars = computed<Record<string, string>>(() => {
   }
 })
 
-/** Whether the tenant has chosen a dark ground. */
+/** Whether the tenant has chosen a dark ground for all pages. */
 export const isThemeDark = computed(() => isDark(colorOf(getThemeTokens(), 'bg_color')))
 
 export const themePageStyle = computed(() =>
@@ -95,3 +95,7 @@ export const themePageStyle = computed(() =>
     .map(([name, value]) => `${name}:${value}`)
     .join(';'),
 )
+
+/** A page's own ground, unless it is light where the theme's letters are, or dark where they are. */
+export const fittingGround = (ground: string) =>
+  isHex(ground) && isDark(ground) !== isThemeDark.value ? 'var(--ui-bg)' : ground

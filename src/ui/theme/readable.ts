@@ -1,10 +1,10 @@
-import { contrast, darken, isDark, lighten, mix, readableOn } from './colors'
+import { contrast, darken, isDark, isHex, lighten, mix, readableOn } from './colors'
 import { themeDefaults, type ThemeToken, type ThemeTokens } from './tokens'
 
 /** The colour of a token; the built-in one when it has none that can be reckoned with. */
 export function colorOf(tokens: ThemeTokens, name: ThemeToken): string {
   const color = String(tokens[name])
-  return /^#([\da-f]{3}){1,2}$/i.test(color) ? color : String(themeDefaults[name])
+  return isHex(color) ? color : String(themeDefaults[name])
 }
 
 export const varOf = (name: string) => `--mps-${name.replaceAll('_', '-')}`

@@ -61,8 +61,14 @@ export async function drawPoster(pictures: PosterPictures, invitation: Invitatio
   canvas.height = Math.round(height * scale)
   const context = canvas.getContext('2d')!
   context.scale(canvas.width / width, canvas.height / height)
-  const draw = (picture: HTMLImageElement | undefined, x: number, y: number, size: number) =>
-    picture && context.drawImage(picture, x, y, size, size)
+  /** Whole, in the middle of a square. */
+  const draw = (picture: HTMLImageElement | undefined, x: number, y: number, size: number) => {
+    if (!picture) return
+    const { naturalWidth, naturalHeight } = picture
+    const share = size / Math.max(naturalWidth, naturalHeight)
+    const [wide, high] = [naturalWidth * share, naturalHeight * share]
+    context.drawImage(picture, x + (size - wide) / 2, y + (size - high) / 2, wide, high)
+  }
   const write = (text: string, x: number, y: number, look: string, colour: string) => {
     context.font = look
     context.fillStyle = colour

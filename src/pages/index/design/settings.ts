@@ -160,6 +160,16 @@ function readSetting(value: unknown, fallback: unknown): unknown {
   return value || fallback
 }
 
+/** The tenant's own colours for those that designs have from the start. */
+const themeColors: Fields = {
+  '#2563eb': 'var(--ui-primary)',
+  '#2F64F5': 'var(--ui-primary)',
+  '#F0F4FF': 'var(--ui-primary-light)',
+  'rgba(255,255,255,0.92)': 'var(--ui-card)',
+}
+export const inThemeColors = (config: Fields): Fields =>
+  Object.fromEntries(Object.entries(config).map(([key, value]) => [key, themeColors[String(value)] ?? value]))
+
 /** Screen-relative lengths, of which 750 span the screen. */
 export const rpx = (length: number) => `calc(${length} * var(--rpx))`
 
