@@ -1,7 +1,7 @@
 import { Directory, Encoding, Filesystem } from '@capacitor/filesystem'
 import { app } from '../app'
 import { type Entry, followStack } from '../pages/address'
-import { storage } from '../storage'
+import { storage, visitStorage } from '../storage'
 
 /** What lies in one of the web view's two storages. */
 type Items = Record<string, string>
@@ -80,6 +80,12 @@ export async function takeUpLastVisit() {
     copyStored()
   }
   setInterval(copy, 2000)
+  // What is being ordered must not be ordered again, should the app end in the next moment.
+  const { set } = visitStorage
+  visitStorage.set = (key, value) => {
+    setTimeout(copy)
+    return set(key, value)
+  }
   // The window hears of it last, when the pages have put away what was typed.
   window.addEventListener('visibilitychange', copy)
 }
