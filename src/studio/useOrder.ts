@@ -6,7 +6,7 @@ import { dialogs } from '@/shell/dialogs'
 import { type Hold, withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
-import { usePage } from '@/shell/pages/hooks'
+import { onPageUnload, usePage } from '@/shell/pages/hooks'
 import { uiKit } from '@/utils/uiKit'
 import type { Check } from './checks'
 import { lostOrder } from './lostOrder'
@@ -41,7 +41,9 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     submitAgain,
   })
   let hasLeft = false
-  onUnmounted(() => (hasLeft = true))
+  const leave = () => void (hasLeft = true)
+  onPageUnload(leave)
+  onUnmounted(leave)
 
   /** What the button says for sure: the least price of a range, and nothing while the price is unknown. */
   const said = computed<number | undefined>((last) => {

@@ -4,7 +4,7 @@ import { ApiError } from '@/service/http'
 import { failureText, showFailure } from '@/service/showFailure'
 import { isShortOfPoints, pointsNeeded, type Task } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
-import { usePage } from '@/shell/pages/hooks'
+import { onPageUnload, usePage } from '@/shell/pages/hooks'
 import type { Stage } from '@/ui/form/useKeptForm'
 import { openPage } from '@/utils/page'
 import { uiKit } from '@/utils/uiKit'
@@ -52,7 +52,10 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
   })
   const lostForm = lostOrder(form, usePage().route)
   let hasLeft = false
-  onUnmounted(() => (hasLeft = true))
+  const leave = () => void (hasLeft = true)
+  // Nobody reads a popup on a page that slides away.
+  onPageUnload(leave)
+  onUnmounted(leave)
 
   /** `ordered` is the form as it was sent. */
   async function tell({ taken, lost, refused }: Outcome, job: Job<Form>, ordered: Form) {

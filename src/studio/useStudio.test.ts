@@ -384,19 +384,26 @@ describe('the back button during a submit', () => {
     expect(state.shortage.isOpen).toBe(false)
   })
 
-  it('leaves the page once the job is on its way, and a toast tells how it ended', async () => {
-    const { wait, release } = held(success({ task_id: 7 }))
-    answer({ 'Video.Submit': wait })
-    await open()
-    state.form.prompt = '海边的猫'
-    state.submit()
-    await vi.waitFor(() => expect(isSent()).toBe(true))
-    expect(goBack()).toBe(false)
-    await pageStack.back()
-    await nextTick()
-    release()
-    await vi.waitFor(() => expect(told()).toEqual(['任务已提交，可在作品中查看']))
-  })
+  it.each([
+    { when: 'once it is gone', slide: Promise.resolve() },
+    { when: 'while it still slides away', slide: new Promise(() => undefined) },
+  ])(
+    'leaves the page once the job is on its way, and a toast tells how it ended: $when',
+    async ({ slide }) => {
+      const { wait, release } = held(success({ task_id: 7 }))
+      answer({ 'Video.Submit': wait })
+      await open()
+      state.form.prompt = '海边的猫'
+      state.submit()
+      await vi.waitFor(() => expect(isSent()).toBe(true))
+      expect(goBack()).toBe(false)
+      vi.spyOn(Element.prototype, 'animate').mockReturnValueOnce({ finished: slide } as unknown as Animation)
+      await pageStack.back()
+      await nextTick()
+      release()
+      await vi.waitFor(() => expect(told()).toEqual(['任务已提交，可在作品中查看']))
+    },
+  )
 })
 
 it('the same order is sent again after a lost answer only when the user says so', async () => {
