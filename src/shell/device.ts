@@ -31,6 +31,8 @@ export interface ShellDevice {
   openInBrowser(url: string): boolean
   /** Lets sounds play beside others and in spite of the mute switch, where the platform has such a choice. */
   mixAudio(): void
+  /** Gives the bars around the app the page's ground, and letters that can be read on it. */
+  matchBars(ground: string, isDark: boolean): void
 }
 
 let measures: ReturnType<typeof measure> | undefined
@@ -128,6 +130,10 @@ export const device: ShellDevice = {
 
   /** Browsers decide this themselves. */
   mixAudio() {},
+
+  matchBars(ground) {
+    document.querySelector('meta[name="theme-color"]')?.setAttribute('content', ground)
+  },
 }
 
 function listen(target: EventTarget, names: string[], listener: () => void) {

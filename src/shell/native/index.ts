@@ -1,6 +1,6 @@
 import { App } from '@capacitor/app'
 import { Clipboard } from '@capacitor/clipboard'
-import { Capacitor } from '@capacitor/core'
+import { Capacitor, SystemBars, SystemBarsStyle } from '@capacitor/core'
 import { ScreenOrientation } from '@capacitor/screen-orientation'
 import { SplashScreen } from '@capacitor/splash-screen'
 import { KeepAwake } from '@capacitor-community/keep-awake'
@@ -47,6 +47,8 @@ export function takeOver(hasAgreed: boolean) {
     else window.open(url) // An iPhone opens its browser and tells nothing.
     return true
   }
+  device.matchBars = (_, isDark) =>
+    void SystemBars.setStyle({ style: isDark ? SystemBarsStyle.Dark : SystemBarsStyle.Light })
   media.saveFile = saveFile
   Object.assign(phone, isIphone ? applesWays : wechatsWays, {
     // Its plug-in stays off iPhones: it holds addresses that Apple allows in no app.

@@ -28,7 +28,7 @@ interface PageDesign {
 const cacheKey = 'home_page_design_cache'
 const patience = 10_000
 
-const defaultGlobal: DesignGlobal = {
+export const defaultGlobal: DesignGlobal = {
   bg_color: '#F5F6FA',
   header_bg_color: 'linear-gradient(180deg, #DCE8FB 0%, #E9EFFC 80%, #F3F6FD 100%)',
 }
