@@ -65,3 +65,21 @@ test('what is missing is pointed out where it belongs', async ({ page, account }
   await expect(overlooked(page)).toContainText('我已阅读并同意')
   await expect(overlooked(page)).toHaveCount(0)
 })
+
+test('on phones that enlarge all letters, whatever holds a word grows with it', async ({ page, account }) => {
+  await account.signIn({ works: 'samples' })
+  for (const name of ['index/index', 'works/index', 'image/banana']) {
+    await page.goto(`/h5/#/pages/${name}`)
+    await page.waitForLoadState('networkidle')
+    await page.addStyleTag({ content: 'html { -webkit-text-size-adjust: 150% !important }' })
+    const words = onTop(page).locator(
+      '[class*="ri-"], .ui-tag, .ui-chip, .ui-btn, .ui-balance, .ui-tabs button',
+    )
+    const tooSmall = words.evaluateAll((all) =>
+      all
+        .filter((one) => one.scrollWidth > one.clientWidth + 1 || one.scrollHeight > one.clientHeight + 1)
+        .map((one) => `${one.className}: ${one.textContent}`),
+    )
+    expect(await tooSmall, name).toEqual([])
+  }
+})
