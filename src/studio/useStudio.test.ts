@@ -690,6 +690,30 @@ describe('a reload', () => {
     expect(asked()).toEqual(['网络中断，任务可能已提交，请先到作品中查看'])
   })
 
+  it('tells at the next visit of an order whose page was left before the answer came', async () => {
+    useUserStore().setUserInfo({ id: 1 })
+    const { wait, release } = held(success({ task_id: 7 }))
+    answer({ 'Video.Submit': wait })
+    await open()
+    Object.assign(state.form, { prompt: '海边的猫', images: ['https://a.b/1.png'] })
+    state.submit()
+    await vi.waitFor(() => expect(isSent()).toBe(true))
+    await pageStack.back()
+    const kept = visitStorage.get('sent:pages/demo/studio') as Record<string, unknown>
+    await open()
+    expect(state.form.images).toEqual([])
+    release()
+    await vi.waitFor(() => expect(visitStorage.get('sent:pages/demo/studio')).toBeUndefined())
+    await pageStack.back()
+
+    // After a reload, no page of this run awaits the answer.
+    visitStorage.set('sent:pages/demo/studio', { ...kept, id: 'before' })
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    await open()
+    expect(state.form.images).toEqual(['https://a.b/1.png'])
+    expect(asked()).toEqual(['网络中断，任务可能已提交，请先到作品中查看'])
+  })
+
   it.each([
     { who: 'its user, whose record has not come yet', owner: '1', prompt: '海边的猫' },
     { who: 'whoever has signed in since it was typed', owner: '', prompt: '海边的猫' },

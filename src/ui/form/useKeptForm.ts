@@ -13,6 +13,9 @@ const isGone = (value: unknown): boolean =>
     ? !asText(value.url).startsWith('http') && Object.values(value).some(isGone)
     : asText(value).startsWith('blob:')
 
+/** Pages that were left while their order was on its way. A reload forgets them, and with them the answer. */
+const awaited = new Set<string>()
+
 const isEmpty = (value: unknown) => value == null || value === '' || (Array.isArray(value) && !value.length)
 
 /** Read past Vue, so that whoever asks does not follow each field. */
@@ -30,6 +33,7 @@ export function useKeptForm<Form extends object>(form: Form) {
   const user = useUserStore()
   const key = `form:${id}`
   const nextKey = `form:${route}`
+  const sentKey = `sent:${route}`
   let stage: Stage = ''
   let waiting: ReturnType<typeof setTimeout> | undefined
 
@@ -69,9 +73,17 @@ export function useKeptForm<Form extends object>(form: Form) {
   const keepForNextVisit = () => visitStorage.set(nextKey, { form, owner, own: ownFields() })
   /** From now on, what is the user's own waits for their next visit, however they leave. */
   const keepWhenLeft = () => void (waitsWhenLeft = true)
+  /** An order that is on its way may still succeed: only a reload before its answer brings the form back. */
+  function noteAwaited() {
+    if (stage === 'sent') {
+      awaited.add(id)
+      visitStorage.set(sentKey, { form, stage, owner, own: ownFields(), id })
+    } else if (awaited.delete(id) && asRecord(visitStorage.get(sentKey)).id === id)
+      visitStorage.remove(sentKey)
+  }
   function leave() {
+    if (waitsWhenLeft) noteAwaited()
     const own = ownFields().filter((field) => !isEmpty(form[field as keyof Form]))
-    // An order that is on its way may still succeed.
     if (!waitsWhenLeft || stage === 'sent' || !own.length) return
     const left = asRecord(visitStorage.get(nextKey))
     const others = asText(left.owner) === owner ? asRecord(left.form) : {}
@@ -87,6 +99,11 @@ export function useKeptForm<Form extends object>(form: Form) {
     const left = asRecord(visitStorage.get(nextKey))
     // Its user has signed out, and may come back.
     if (left.owner && left.owner === user.OWNER && !user.isOwner) return stage
+    const sent = asRecord(visitStorage.get(sentKey))
+    if (stage === undefined && sent.owner === user.OWNER && !awaited.has(asText(sent.id))) {
+      visitStorage.remove(sentKey)
+      return fillFrom(sent)
+    }
     visitStorage.remove(nextKey)
     if (stage === undefined) fillFrom(left)
     return stage
