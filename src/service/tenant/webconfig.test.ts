@@ -7,6 +7,10 @@ beforeEach(() => setActivePinia(createPinia()))
 it.each<{ sent: WebConfig; kept: WebConfig }>([
   { sent: { share_title: '分享' }, kept: { miniapp_title: '分享', share_title: '分享' } },
   { sent: { share_desc: '一', miniapp_desc: '二' }, kept: { share_desc: '一', miniapp_desc: '二' } },
+  {
+    sent: { tenant_name: 2046, logo_url: 0 } as unknown as WebConfig,
+    kept: { tenant_name: '2046', web_name: '2046', logo_url: '' },
+  },
   { sent: { logo_url: 'a', tenant_name: 'b', web_name: 'c' }, kept: { web_logo: 'a', web_name: 'c' } },
   {
     sent: { wechat_oa_login_enabled: '1', univerify_app_id: 'x' },

@@ -1,37 +1,40 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import { localStore } from '@/utils/localStore'
+import { asText } from '@/utils/values'
 
-type TextField =
+const textFields = [
   // Brand and sharing
-  | 'logo_url'
-  | 'logo'
-  | 'web_logo'
-  | 'tenant_name'
-  | 'site_name'
-  | 'web_name'
-  | 'home_slogan'
-  | 'miniapp_title'
-  | 'miniapp_desc'
-  | 'miniapp_cover'
-  | 'share_title'
-  | 'share_desc'
-  | 'share_image'
-  | 'miniapp_home_bg'
-  | 'miniapp_original_id'
-  | 'system_notice'
-  | 'service_qrcode'
-  | 'pc_domain'
+  'logo_url',
+  'logo',
+  'web_logo',
+  'tenant_name',
+  'site_name',
+  'web_name',
+  'home_slogan',
+  'miniapp_title',
+  'miniapp_desc',
+  'miniapp_cover',
+  'share_title',
+  'share_desc',
+  'share_image',
+  'miniapp_home_bg',
+  'miniapp_original_id',
+  'system_notice',
+  'service_qrcode',
+  'pc_domain',
   // Login
-  | 'univerify_app_id'
-  | 'agreement_url'
-  | 'privacy_url'
+  'univerify_app_id',
+  'agreement_url',
+  'privacy_url',
   // Update offer
-  | 'app_version_name'
-  | 'app_update_url'
-  | 'app_update_desc'
+  'app_version_name',
+  'app_update_url',
+  'app_update_desc',
   // Rewarded ads
-  | 'wx_rewarded_video_ad_id'
+  'wx_rewarded_video_ad_id',
+] as const
+type TextField = (typeof textFields)[number]
 
 /** Switches and amounts come as numbers, texts or booleans: read them with `Number` or `asNumber`. */
 type OtherField =
@@ -99,6 +102,12 @@ type OtherField =
 /** The tenant's public configuration, from "Tenant.GetPublicInfo". */
 export type WebConfig = Partial<Record<TextField, string> & Record<OtherField, unknown>>
 
+/** A name or an address that is a mere number comes as one; 0 stands for none. */
+function withTexts(config: WebConfig): WebConfig {
+  const numbers = textFields.filter((name) => typeof config[name] === 'number')
+  return { ...config, ...Object.fromEntries(numbers.map((name) => [name, asText(config[name] || '')])) }
+}
+
 /** Tenants fill in one of each pair; the other then says the same. */
 function withBrandDefaults(config: WebConfig): WebConfig {
   return {
@@ -122,7 +131,7 @@ export const useWebConfigStore = defineStore('webconfig', () => {
   /** An empty answer of the service keeps the configuration we have. */
   function setWebConfig(config: WebConfig | null) {
     if (!config || !Object.keys(config).length) return
-    WEBCONFIG.value = withBrandDefaults(config)
+    WEBCONFIG.value = withBrandDefaults(withTexts(config))
     localStore.set('WEBCONFIG_TS', Date.now())
     localStore.set('WEBCONFIG', WEBCONFIG.value)
   }
