@@ -38,6 +38,9 @@ interface Desk<Form extends StudioForm> extends OrderingPage<Form> {
   submitAgain(): unknown
 }
 
+/** The second half of a double tap may come after a quick answer, and must not order again. */
+const untilSeen = () => new Promise((resolve) => setTimeout(resolve, 500))
+
 /** Where the result will stand. */
 const placeOf = ({ works }: Job<never>) => (works?.page ? '历史记录' : '作品')
 
@@ -120,15 +123,19 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
       return
     }
     if (success.toast) dialogs.toast({ title: success.toast, duration: 2500 })
-    if (success.ending === 'page') await desk.finish?.(task, ordered)
-    else openPage(route)
+    if (success.ending !== 'page') return openPage(route)
+    await desk.finish?.(task, ordered)
+    await untilSeen()
   }
 
   /** The button stays busy until the outcome is in view: another tap would pay again. */
   async function end(job: Job<Form>, task: Task, ordered: Form) {
     const { success: words = {}, works, leavesPageOpen } = job
     const { ending = 'popup' } = words
-    if (ending === 'page') return desk.finish?.(task, ordered)
+    if (ending === 'page') {
+      await desk.finish?.(task, ordered)
+      return untilSeen()
+    }
     if (ending === 'works' && works) {
       await new Promise((resolve) => setTimeout(resolve, works.delay ?? 800))
       return openWorks({ refresh: true, ...works })

@@ -37,7 +37,8 @@ const studio = defineStudio({
       request: { method: 'Video.Submit', body: { ...form, prompt, points_cost: price ?? 0 }, silent: true },
       works: { nav: 'works', delay: 50 },
       success: {
-        ending: prompt === '直接看作品' ? 'works' : 'popup',
+        ending: prompt === '直接看作品' ? 'works' : prompt === '留在这里' ? 'page' : 'popup',
+        toast: prompt === '留在这里' ? '已提交' : undefined,
         partly: prompt === '部分也算成功' ? () => '' : undefined,
       },
       report: {
@@ -307,6 +308,17 @@ describe('the points', () => {
     expect(state.shortage).toMatchObject(shortage)
     expect(asked()).toHaveLength(asks)
   })
+})
+
+it('a double tap does not pay again where the answer comes in between and the page stays', async () => {
+  await open()
+  state.form.prompt = '留在这里'
+  state.submit()
+  await vi.waitFor(() => expect(told()).toEqual(['已提交']))
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  state.submit()
+  await vi.waitFor(() => expect(state.isBusy).toBe(false))
+  expect(sentMethods().filter((method) => method === 'Video.Submit')).toHaveLength(1)
 })
 
 it('another tap before the works have opened does not pay again', async () => {
