@@ -156,6 +156,16 @@ describe('a use', () => {
   })
 })
 
+it('costs nothing more when the second half of a double tap comes after the result', async () => {
+  await open()
+  const first = state.start()
+  await vi.waitFor(() => expect(cut).toHaveBeenCalledOnce())
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  await state.start()
+  await first
+  expect(charges()).toBe(1)
+})
+
 it('costs no more than the button says unless the user agrees', async () => {
   Object.assign(service, { amount: 0, price: 1, free: 1 })
   await open()

@@ -59,6 +59,9 @@ export function useToolRun({ tool, checks = () => [], run, loading, failed = 'å¤
         },
         { page },
       )
+      isAtStake.value = false
+      // The second half of a double tap may come after a quick answer, and must not pay again.
+      await new Promise((resolve) => setTimeout(resolve, 500))
     } catch (error) {
       if (!wasCancelled(error)) showFailure(error, failed)
     } finally {
