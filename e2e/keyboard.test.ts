@@ -87,7 +87,7 @@ test('a work is opened, looked at and deleted by keyboard; back on the page befo
   // Whoever presses Enter once too often deletes nothing.
   await page.keyboard.press('Enter')
   await expect(question).toBeVisible()
-  await button(page, '取消').press('Enter')
+  await question.getByRole('button', { name: '取消' }).press('Enter')
   await expect(more).toBeFocused()
 
   await button(page, '问题反馈').press('Enter')

@@ -229,8 +229,9 @@ test('the chosen kind and the way to more of them stay in sight', async ({ page,
   for (const name of ['海螺视频', '漫画推文']) {
     await more.click()
     await page.getByRole('button', { name, exact: true }).click()
-    await expect(page.getByRole('button', { name, pressed: true })).toBeInViewport({ ratio: 1 })
-    await expect(more).toBeInViewport({ ratio: 1 })
+    // Fonts differ by a part of a pixel.
+    await expect(page.getByRole('button', { name, pressed: true })).toBeInViewport({ ratio: 0.99 })
+    await expect(more).toBeInViewport({ ratio: 0.99 })
   }
 })
 
