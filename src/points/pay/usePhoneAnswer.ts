@@ -21,7 +21,7 @@ export function usePhoneAnswer() {
   onUnmounted(stop)
 
   /** Whether the phone has confirmed the payment. False: the user is back, and it says nothing. */
-  return (payment: Promise<void>): Promise<boolean> => {
+  function hearPhone(payment: Promise<void>): Promise<boolean> {
     const silence = new Promise<boolean>((resolve) => (giveUp = () => resolve(false)))
     if (!paysWithApple()) timer = setTimeout(giveUp!, openingTime)
     return Promise.race([payment.then(() => true), silence]).finally(() => {
@@ -29,4 +29,5 @@ export function usePhoneAnswer() {
       giveUp = undefined
     })
   }
+  return { hearPhone, stopWaiting: () => giveUp?.() }
 }

@@ -147,6 +147,20 @@ describe('after a payment', () => {
   })
 })
 
+it('a payment of which only the service tells is told at once, before the app can end again', async () => {
+  payWithWechat.mockReturnValue(new Promise(() => undefined))
+  await open()
+  state.buy(goods)
+  await wait()
+  pageStack.setForeground(false)
+  status = { status: 1 }
+  pageStack.setForeground(true)
+  void watchOrders()
+  await wait(500)
+  expect(popup()).toContain('充值成功')
+  expect(state.isBusy.value).toBe(false)
+})
+
 it('a WeChat that the phone has kept from opening holds up nobody', async () => {
   payWithWechat.mockReturnValue(new Promise(() => undefined))
   await open()

@@ -46,7 +46,7 @@ export function usePurchase(shop: Shop) {
   const page = usePage()
   const user = useUserStore()
   const { withLogin } = useLoginGate()
-  const hearPhone = usePhoneAnswer()
+  const { hearPhone, stopWaiting } = usePhoneAnswer()
   const status = useTemplateRef<{
     start(id: string, type: OrderType, options?: OrderStatusOptions): void
     show(order: Fields, type: OrderType): void
@@ -54,6 +54,9 @@ export function usePurchase(shop: Shop) {
   const hasAgreed = ref(false)
   /** "telling": the popup says how an order stands, or is about to. */
   const stage = ref<'idle' | 'paying' | 'telling'>('idle')
+  /** The order for which the phone takes the money, and what the service says of it once it is paid. */
+  let order = ''
+  let paid: Fields | undefined
 
   async function buy(goods: Goods | undefined) {
     if (!goods || stage.value !== 'idle') return
@@ -64,7 +67,8 @@ export function usePurchase(shop: Shop) {
       return tell('温馨提示', shop.closedOnIphones)
 
     stage.value = 'paying'
-    let order = ''
+    order = ''
+    paid = undefined
     async function pay(hold: Hold) {
       hold.letGo()
       if (!(await mayPay(hold))) return undefined
@@ -77,6 +81,7 @@ export function usePurchase(shop: Shop) {
     try {
       const isConfirmed = await withLoading('创建订单中', pay, { page })
       if (isConfirmed === undefined) return
+      if (paid) return tellPaid(paid, shop.type)
       if (isConfirmed) openOrders.note(order, { isCharged: true })
       // Apple may have charged while its receipt is still on the way.
       if (isConfirmed || openOrders.find(order)?.isCharged) status.value?.start(order, shop.type)
@@ -174,7 +179,13 @@ export function usePurchase(shop: Shop) {
   }
 
   /** An order that was paid while nobody looked ends like any other. */
-  usePageEvent('order:paid', ({ order, type }) => stage.value === 'idle' && tellPaid(order, type))
+  usePageEvent('order:paid', ({ order: known, type }) => {
+    if (stage.value === 'idle') return tellPaid(known, type)
+    // The phone is still silent, and the service knows already. Nobody would ask for a closed order again.
+    if (stage.value !== 'paying' || !order || openOrders.find(order)) return
+    paid = known
+    stopWaiting()
+  })
 
   /** Links from outside name an order that may have been paid there. */
   let linked = Number.parseInt(page.query.order_id ?? '', 10)
