@@ -1,4 +1,4 @@
-import type { SavingWords } from '@/media/download/savePicture'
+import type { SavingWords } from '@/media/download/saveToAlbum'
 
 /** One way to make a certificate photo from the user's own. */
 export interface CertificateTool {

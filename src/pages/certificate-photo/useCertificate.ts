@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, onUnmounted, reactive, ref, shallowRef, toRefs } from 'vue'
 import { useLoginGate } from '@/account/useLoginGate'
-import { savePicture } from '@/media/download/savePicture'
+import { saveToAlbum } from '@/media/download/saveToAlbum'
 import { showPickFailure } from '@/media/pick/pickFailure'
 import { uploadFile } from '@/media/upload'
 import { loadPrices, priceList } from '@/points/points'
@@ -144,7 +144,7 @@ export function useCertificate(tool: CertificateTool) {
   const openLedger = () => pageNav.open(`/pages/bill/point?returnPage=${encodeURIComponent(page.route)}`)
 
   const preview = () => dialogs.previewImages({ urls: [result.value] })
-  const save = () => savePicture(result.value, tool.saving)
+  const save = () => saveToAlbum(result.value, tool.saving)
 
   const isOnTop = () => pageStack.top?.id === page.id
   function tellDone() {

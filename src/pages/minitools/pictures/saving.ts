@@ -1,8 +1,8 @@
-import { savePicture, savePictures } from '@/media/download/savePicture'
+import { savePictures, saveToAlbum } from '@/media/download/saveToAlbum'
 import type { Made } from './usePictureTool'
 
 export const saveImageToAlbum = ({ url }: Made) =>
-  savePicture(url, {
+  saveToAlbum(url, {
     running: '保存中',
     done: '已保存到相册',
     notSaved: '保存失败，请重试',

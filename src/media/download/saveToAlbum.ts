@@ -30,7 +30,7 @@ export type SavingWords = Partial<typeof usualWords>
  * Saves one picture or video, given by address or as a local file, in the phone's album, and tells how it went.
  * Resolves to whether it is there. `vk-download` is for long downloads and for many files.
  */
-export async function savePicture(
+export async function saveToAlbum(
   url: string,
   own: SavingWords = {},
   kind: DownloadKind = 'image',

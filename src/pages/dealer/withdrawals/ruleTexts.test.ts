@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { rulesFor } from './withdrawalRules'
+import { rulesFor } from './ruleTexts'
 import { withdrawalSettings } from './withdrawalSettings'
 
 describe('a setting', () => {

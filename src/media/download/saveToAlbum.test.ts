@@ -5,7 +5,7 @@ import { handleOf } from '@/shell/files'
 import { media } from '@/shell/media'
 import { net } from '@/shell/net'
 import { phone } from '@/shell/phone'
-import { savePicture, savePictures } from './savePicture'
+import { savePictures, saveToAlbum } from './saveToAlbum'
 
 const toast = vi.spyOn(dialogs, 'toast')
 const modal = vi.spyOn(dialogs, 'modal')
@@ -39,7 +39,7 @@ it.each([
   if (refused) saveFile.mockRejectedValue(new ShellFailure('saveFile', refused))
   else saveFile.mockResolvedValue()
 
-  expect(await savePicture(address, words)).toBe(ends.isSaved ?? false)
+  expect(await saveToAlbum(address, words)).toBe(ends.isSaved ?? false)
   expect(toast.mock.calls.map(([{ title }]) => title)).toEqual(says)
   expect(openAppSettings).toHaveBeenCalledTimes(ends.opensSettings ? 1 : 0)
   if (ends.isSaved) expect(saveFile).toHaveBeenCalledWith('blob:1', 'cert_7.png')
@@ -49,7 +49,7 @@ it('a picture that was drawn on the phone is saved as it is', async () => {
   download.mockClear()
   saveFile.mockResolvedValue()
   const drawn = handleOf(new File(['x'], 'poster.png'))
-  expect(await savePicture(drawn)).toBe(true)
+  expect(await saveToAlbum(drawn)).toBe(true)
   expect(saveFile).toHaveBeenCalledWith(drawn, 'vesk_7.png')
   expect(download).not.toHaveBeenCalled()
 })
