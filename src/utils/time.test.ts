@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest'
+import { timeOf } from './time'
+
+it.each([
+  { value: 1777696980, form: 'seconds' },
+  { value: '1777696980', form: 'seconds as text' },
+  { value: 1777696980000, form: 'milliseconds' },
+  { value: '2026-05-02 12:43:00', form: "China's time" },
+  { value: '2026/5/2 12:43', form: 'the same with slashes, to the minute' },
+  { value: '2026-05-02T12:43:00', form: 'the same in ISO form' },
+  { value: '2026年5月2日 12:43', form: 'the same in words' },
+  { value: '2026-05-02T04:43:00.000Z', form: 'the time of Greenwich' },
+  { value: '2026-05-02T04:43:00.000000Z', form: 'the same with microseconds' },
+  { value: '2026-05-01 22:43:00 -0600', form: 'a zone of its own' },
+  { value: '2026-05-02T12:43+08:00', form: 'a zone without seconds' },
+])('reads $form: $value', ({ value }) => {
+  expect(timeOf(value)).toBe(Date.UTC(2026, 4, 2, 4, 43))
+})
+
+it('a day begins at midnight in China', () => {
+  expect(timeOf('2026-05-02')).toBe(Date.UTC(2026, 4, 1, 16))
+})
+
+it.each([null, undefined, '', 0, '0', '0000-00-00 00:00:00', '长期有效', {}, '2026-05'])(
+  'there is no time in %o',
+  (value) => expect(timeOf(value)).toBe(0),
+)
