@@ -1,5 +1,5 @@
 import { randomBytes, randomInt } from 'node:crypto'
-import { newSupport, type Support } from './account/support'
+import type { Support } from './account/support'
 import type { DesignOrder } from './home/pageDesign'
 import type { Avatar } from './humans/avatars'
 import type { OwnVoice } from './humans/voices'
@@ -177,7 +177,11 @@ export function createAccount(client: Client, given: Partial<Account> = {}): Acc
     rewards: { claimed: [] },
     productions: 0,
     banReason: '',
-    support: newSupport(),
+    support: {
+      complaints: [],
+      appeal: { messages: [], readUntil: 0 },
+      service: { messages: [], readUntil: 0 },
+    },
     delete_status: 0,
     delete_applied_at: '',
     watermark: 1,

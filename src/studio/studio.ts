@@ -1,6 +1,6 @@
 import { type PriceList, roundPoints } from '@/points/points'
 import type { ExplainedRefusal } from '@/service/explainedRefusals'
-import type { Task } from '@/service/tasks'
+import type { Task, TaskRequest } from '@/service/tasks'
 import type { Query } from '@/shell/pages'
 import { isVideoUrl } from '@/utils/mediaUrl'
 import { asText, type Fields } from '@/utils/values'
@@ -147,19 +147,9 @@ export interface Result {
   keep?: () => void
 }
 
-export interface PaidRequest {
-  method: string
-  verb?: 'get' | 'post'
-  body: Fields
-  silent?: boolean
-  /** By which number the service says that the points are short, where that is not 402. */
-  shortCode?: number
+export interface PaidRequest extends Omit<TaskRequest, 'onLeave'> {
   /** The works show the copies of one submit as one group. */
   grouped?: boolean
-  /** An answer without a task id is a refusal. */
-  needsId?: boolean
-  /** The answer's own `ret` of 0 is a success, too. */
-  takesZero?: boolean
   /** Called as soon as the service has taken the job, wherever the user is by then. */
   onTaken?: (task: Task) => void
 }

@@ -2,7 +2,7 @@ import { externalSoundHosts, mediaHosts, siteConfig, videoHosts } from './site'
 import { asText } from './values'
 
 const videoEndings = ['mp4', 'mov', 'avi', 'webm', 'mkv', 'flv', 'wmv', 'm4v', '3gp', 'm3u8']
-const soundEndings = ['mp3', 'wav', 'flac', 'aac', 'ogg', 'wma', 'm4a', 'opus', 'amr', 'ape', 'aiff']
+export const soundEndings = 'mp3 wav flac aac ogg wma m4a opus amr ape aiff audio'.split(' ')
 
 const withoutQuery = (url: string) => asText(url).split(/[?#]/, 1)[0]!
 const hostOf = (url: string) => /^(?:https?:)?\/\/([^/:?#]+)/i.exec(url)?.[1]?.toLowerCase() ?? ''

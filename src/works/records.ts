@@ -1,5 +1,4 @@
-import { isAudioUrl } from '@/service/http'
-import { mediaKind } from '@/utils/mediaUrl'
+import { mediaKind, soundEndings } from '@/utils/mediaUrl'
 import { siteConfig } from '@/utils/site'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
 
@@ -127,10 +126,8 @@ export const hasPendingSubtitles = (work: GenerationTask) =>
   ['pending', 'asr', 'compositing'].includes(work.subtitle_status)
 
 /** Some results have no ending and tell their format in a parameter. */
-export const isSoundUrl = (url: string) =>
-  isAudioUrl(url) ||
-  mediaKind(url) === 'audio' ||
-  /[?&](format|type|ext|suffix)=(mp3|wav|flac|aac|ogg|wma|m4a|opus)(&|#|$)/i.test(url)
+const soundParameter = new RegExp(`[?&](format|type|ext|suffix)=(${soundEndings.join('|')})(&|#|$)`, 'i')
+export const isSoundUrl = (url: string) => mediaKind(url) === 'audio' || soundParameter.test(url)
 
 /** A talking avatar has a sound, too, but is no song. */
 export const isMusicWork = (work: GenerationTask) =>

@@ -33,9 +33,6 @@ export interface Support {
   service: Talk
 }
 
-const newTalk = (): Talk => ({ messages: [], readUntil: 0 })
-export const newSupport = (): Support => ({ complaints: [], appeal: newTalk(), service: newTalk() })
-
 /** How long the staff take. */
 const answerAfter = 8000
 

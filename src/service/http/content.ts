@@ -1,4 +1,5 @@
 import { shareLinkHosts, siteConfig } from '@/utils/site'
+import { endingOf, soundEndings } from '@/utils/mediaUrl'
 import { asText, type Fields } from '@/utils/values'
 
 export type ContentKind = 'text' | 'image' | 'audio' | 'video'
@@ -116,8 +117,7 @@ export function isSocialShareLink(address: string): boolean {
   }
 }
 
-export const isAudioUrl = (address: string) =>
-  /^[^?#]*\.(mp3|wav|aac|wma|ogg|m4a|amr|audio|flac|opus|ape|aiff)([?#]|$)/i.test(address)
+export const isAudioUrl = (address: string) => soundEndings.includes(endingOf(address))
 
 function mediaKind(address: string): ContentKind {
   if (isAudioUrl(address)) return 'audio'

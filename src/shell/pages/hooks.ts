@@ -50,7 +50,6 @@ export function onPageShow(hook: PageHooks['show']) {
 export const onPageHide = (hook: PageHooks['hide']) => void addHook('hide', hook)
 export const onPageUnload = (hook: PageHooks['unload']) => void addHook('unload', hook)
 export const onPageScroll = (hook: PageHooks['scroll']) => void addHook('scroll', hook)
-export const onReachBottom = (hook: PageHooks['reachBottom']) => void addHook('reachBottom', hook)
 export const onPullDown = (hook: PageHooks['pullDown']) => void addHook('pullDown', hook)
 
 /** The phone's or the browser's back button. Return true to stay, for example after closing a popup. */

@@ -40,7 +40,6 @@ export interface PageHooks {
   hide: () => unknown
   unload: () => unknown
   scroll: (position: { scrollTop: number }) => unknown
-  reachBottom: () => unknown
   /** The pull-down sign stays until the returned promise ends. */
   pullDown: () => unknown
   /** True: the page has dealt with it and stays. */
@@ -114,7 +113,6 @@ export function makePage(
       hide: new Set(),
       unload: new Set(),
       scroll: new Set(),
-      reachBottom: new Set(),
       pullDown: new Set(),
       systemBack: shallowReactive(new Set<PageHooks['systemBack']>()),
       share: new Set(),
