@@ -4,7 +4,7 @@ test('a sign-in and a claimed task are paid once, whatever happens to their answ
   page,
   account,
 }) => {
-  await account.signIn({ points: 0, bills: 'samples', works: 'samples' })
+  await account.signIn({ points: 0, bills: 'samples', works: 2 })
   await account.order('Signin.DoSignin', { drop: 'answer' })
   await account.order('Signin.ClaimTaskReward', { delay: 500, html: 'answer' })
   await page.goto('/h5/#/pages/signin/index')

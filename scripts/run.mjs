@@ -8,7 +8,7 @@ import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)))
-const [, , command] = process.argv
+const [, , command, ...files] = process.argv
 // The demonstration has settings of its own, also where a shell holds a tenant's.
 for (const name in process.env) if (name.startsWith('VITE_') && command !== 'phone') delete process.env[name]
 const isWindows = process.platform === 'win32'
@@ -53,6 +53,9 @@ async function browser() {
 const build = () => tool('vite', 'build', '--mode', 'demo', '--logLevel', 'warn')
 const script = (...parameters) => run('node', ['--import', 'tsx', ...parameters])
 
+/** Runs the browser tests, or those of the named files alone. */
+const e2e = async () => (await build()) && (await browser()) && tool('playwright', 'test', ...files)
+
 /** Runs one of package.json's scripts beside something else, and keeps what it says for later. */
 async function check(name) {
   const child = start('npm', ['run', '--silent', name], 'pipe')
@@ -64,7 +67,7 @@ async function check(name) {
 
 async function test() {
   const checks = Promise.all(['types', 'lint', 'unit'].map(check))
-  const isFine = (await build()) && (await browser()) && (await tool('playwright', 'test'))
+  const isFine = await e2e()
   const failed = (await checks).filter((one) => !one.isFine)
   for (const { name, said } of failed) console.log(`\nnpm run ${name}\n\n${said}`)
 
@@ -77,6 +80,7 @@ const commands = {
   start: async () => (await build()) && script('stand-in/main.ts'),
   dev: () => script('stand-in/main.ts', '--dev'),
   test,
+  e2e,
   phone: () => script('scripts/phone.ts'),
   bench: async () => (await build()) && (await browser()) && script('bench/run.ts'),
 }
