@@ -7,12 +7,6 @@ import { usePolling } from '@/utils/usePolling'
 import { asNumber, asText, type Fields } from '@/utils/values'
 import { type Drama, readScript, type Script } from './drama'
 
-interface Desk {
-  /** The script takes the place of the old one, which goes into the history. */
-  take(script: Script): void
-  hasLeft(): boolean
-}
-
 const writing = [
   '正在构思故事脉络与人物关系...',
   '正在编写分集大纲...',
@@ -41,18 +35,21 @@ export function waitingTime({ mode, episodes }: Drama): string {
 const post = (method: string, body: Fields, timeout = 60_000) =>
   askRecord(method, body, { verb: 'post', timeout })
 
-/** Turns an idea, or a pasted text, into a script. The service writes it, whether anybody watches or not. */
-export function useScript(drama: Drama, desk: Desk) {
-  const job = reactive({ isRunning: false, isCovering: false, text: '' })
+/**
+ * Turns an idea, or a pasted text, into a script. The service writes it, whether anybody watches or not. `take` puts it
+ * in the place of the old one.
+ */
+export function useScript(drama: Drama, take: (script: Script) => void) {
+  const job = reactive({ isRunning: false, text: '' })
   let since = 0
   const turn = (texts: string[]) => texts[Math.floor((Date.now() - since) / 3000) % texts.length]!
 
-  function begin(text: string, isCovering = true) {
+  function begin(text: string) {
     since = Date.now()
-    Object.assign(job, { isRunning: true, isCovering, text })
+    Object.assign(job, { isRunning: true, text })
   }
   function end() {
-    Object.assign(job, { isRunning: false, isCovering: false, text: '' })
+    Object.assign(job, { isRunning: false, text: '' })
   }
   /** `error` may be the reason itself. */
   function fail(error: unknown, otherwise = '') {
@@ -86,7 +83,7 @@ export function useScript(drama: Drama, desk: Desk) {
     const { script } = await askRecord('AiDrama.getGeneratedScript', { task_id: drama.taskId })
     const read = readScript(script)
     if (!read) return fail('', '剧本生成失败：内容为空')
-    desk.take(read)
+    take(read)
     end()
     uiKit.toast('剧本已生成')
   }
@@ -152,7 +149,7 @@ export function useScript(drama: Drama, desk: Desk) {
       const script = readScript((await post('AiDrama.parseScript', order, 300_000)).script)
       if (!script) throw new ApiError('剧本解析失败')
       // Also when the page was left: the next visit finds it.
-      desk.take(script)
+      take(script)
       end()
       uiKit.toast('剧本解析完成')
     } catch (error) {
@@ -176,4 +173,3 @@ export function useScript(drama: Drama, desk: Desk) {
   }
   return { job, start, follow }
 }
-export type ScriptDesk = ReturnType<typeof useScript>
