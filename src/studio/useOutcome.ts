@@ -4,7 +4,7 @@ import { ApiError } from '@/service/http'
 import { failureText, showFailure } from '@/service/showFailure'
 import { isShortOfPoints, pointsNeeded, type Task } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
-import { onPageUnload, usePage } from '@/shell/pages/hooks'
+import { onPageUnload } from '@/shell/pages/hooks'
 import type { Stage } from '@/ui/form/useKeptForm'
 import { openPage } from '@/utils/page'
 import { uiKit } from '@/utils/uiKit'
@@ -17,6 +17,8 @@ import { useAssistant } from './useAssistant'
 
 /** The page that an order comes from. */
 export interface OrderingPage<Form extends StudioForm> {
+  /** What the user orders here, such as the route: what is noted about an order belongs to it. */
+  place: string
   job(): Job<Form>
   refreshAccount(): unknown
   /** The account and the prices. */
@@ -53,7 +55,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     text: '' as string | undefined,
     again: undefined as string | undefined,
   })
-  const lostForm = lostOrder(form, usePage().route)
+  const lostForm = lostOrder(form, desk.place)
   let hasLeft = false
   const leave = () => void (hasLeft = true)
   // Nobody reads a popup on a page that slides away.

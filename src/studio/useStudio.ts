@@ -25,6 +25,8 @@ import { usePrices } from './usePrices'
 const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
 
 export interface StudioPage {
+  /** The one thing of many that an order on this page is about, such as a series. */
+  about?: string
   /** Opens the page's own login sheet in place of the login page. */
   openLogin?(): void
   /** Takes the tap on the main button, to ask something first, such as how to pay; `order` then sends. */
@@ -42,6 +44,8 @@ export interface StudioPage {
 /** The life of a studio: it fills the form, knows the price, sends the order and tells how it went. */
 export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: StudioPage = {}) {
   const page = usePage()
+  /** Whatever waits for the next visit, or is noted about an order, is found there alone. */
+  const place = [page.route, own.about].filter(Boolean).join(' ')
   const user = useUserStore()
   const gate = useLoginGate()
   const form = reactive(copyOf(studio.form)) as Form
@@ -74,6 +78,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     return order
   }
   const order = useOrder(form, {
+    place,
     job: () => job.value,
     fault: collectFaults(),
     isQuoteAwaited,
