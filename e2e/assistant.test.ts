@@ -65,6 +65,24 @@ test('a first answer is there after a step back, and after a reload as far as it
   expect(await account.points()).toBe(18)
 })
 
+test('a link with a topic spends nothing, and a topic that was tapped is asked about at once', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 20 })
+  await page.goto('/h5/#/pages/assistant/index?from=hot&topic=海边')
+  await expect(page.getByText('已带入提问，确认后点发送')).toBeVisible()
+  await expect(bar(page)).toHaveValue(/话题：海边/)
+  expect(await account.requests('AIAssistant.ChatStream')).toHaveLength(0)
+
+  await page.goto('about:blank')
+  await page.goto('/h5/#/pages/minitools/hot')
+  await page.getByRole('button', { name: '一碗热汤面' }).click()
+  await tap(page, '问 AI 助手')
+  await expect(list(page)).toContainText('话题：一碗热汤面')
+  await expect.poll(() => account.requests('AIAssistant.ChatStream')).toHaveLength(1)
+})
+
 test('a question that lacks the phone number still stands in the bar', async ({ page, account }) => {
   await account.signIn({ phone: '', points: 20 })
   await openAssistant(page)

@@ -108,22 +108,25 @@ test('a forgotten password is replaced', async ({ page, account }) => {
   expect(request).toMatchObject({ status: 200, body: { mobile: phone, source: 'app', loginType: '2' } })
 })
 
-test('a browser signs in through WeChat, which leads back to it', async ({ page, account }) => {
+test('a browser signs in through WeChat, and asks before somebody else’s login comes back from there', async ({
+  page,
+  account,
+}) => {
   await account.tenant({ login_type: 'oa_only' })
+  await account.signIn()
+  // Anyone can send the address that WeChat leads back to.
+  await page.goto('/h5/?code=1&state=official#/pages/user/mobile-auth')
+  await tap(page, '保持当前账号')
+  const first = await token(page)
+  await page.reload()
+  await expect(page).toHaveURL(home)
+  expect(await token(page)).toBe(first)
+
   await open(page, 'mobile-auth')
   await tap(page, '微信授权登录')
   await expect(page).toHaveURL(home)
-  const first = await token(page)
-  expect(first).not.toBeNull()
-
-  // Anyone can send the address that WeChat leads back to.
-  await page.goto('about:blank')
-  await page.goto('/h5/?code=1&state=official#/pages/user/mobile-auth')
-  await tap(page, '保持当前账号')
-  await page.reload()
-  await expect(page).toHaveURL(home)
-  expect(await account.requests('Tenant.WxOaCheckLogin')).toHaveLength(1)
-  expect(await token(page)).toBe(first)
+  expect(await token(page)).not.toBe(first)
+  expect(await account.requests('Tenant.WxOaCheckLogin')).toHaveLength(2)
 })
 
 test('a scanned code signs in once somebody has confirmed it', async ({ page, account }) => {

@@ -1,21 +1,41 @@
+import { rawServiceGet } from '@/service/rawServiceGet'
 import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
 import { pageStack } from '@/shell/pages'
 import { uiKit } from '@/utils/uiKit'
+import { asRecord, asText } from '@/utils/values'
+
+/** The id of the account that a token signs in; "" when the service does not tell. */
+export async function accountOf(token: string): Promise<string> {
+  const answer = asRecord(await rawServiceGet('Tenant.Info', 8000, { token }))
+  return asText(asRecord(answer.user).id)
+}
+
+/** Whether an account has signed in on this phone. Its login may have ended. */
+const isInUse = () => useUserStore().hasLogin() || useUserStore().OWNER !== null
 
 /**
- * Anyone can send a link that signs in, so a user who is signed in is asked first: otherwise their next payment would
- * go to somebody else's account.
+ * Anyone can send a link that signs in, so whoever uses this phone with another account is asked first, also after its
+ * login has ended: otherwise their next payment would go to somebody else's account.
  */
-export async function agreesToSwitch(): Promise<boolean> {
-  if (!useUserStore().hasLogin()) return true
-  const { confirm } = await dialogs.modal({
-    title: '切换账号',
-    content: '此链接会登录另一个账号，当前账号将退出。确定切换吗？',
-    confirmText: '切换',
-    cancelText: '保持当前账号',
-  })
-  return confirm
+export async function agreesToSwitch(account: string): Promise<boolean> {
+  const user = useUserStore()
+  if (!isInUse() || (account && account === user.OWNER)) return true
+  const question = user.hasLogin()
+    ? {
+        title: '切换账号',
+        content: '此链接会登录另一个账号，当前账号将退出。确定切换吗？',
+        confirmText: '切换',
+        cancelText: '保持当前账号',
+      }
+    : {
+        title: '登录其他账号',
+        content:
+          '此链接登录的不是您上次使用的账号：之后的充值会进入那个账号，您留在本机的草稿也会被清除。确定登录吗？',
+        confirmText: '仍要登录',
+        cancelText: '不登录',
+      }
+  return (await dialogs.modal(question)).confirm
 }
 
 /** Signs in with the token of a link. */
@@ -23,11 +43,12 @@ export async function signInWithLink(token: string | undefined) {
   if (!token) return
   uiKit.replaceUrlParam('token', '')
   const user = useUserStore()
-  const isOther = user.hasLogin() && user.getToken() !== token
-  if (isOther && !(await agreesToSwitch())) return
+  const page = pageStack.top?.fullPath
+  const isOther = isInUse() && user.getToken() !== token
+  if (isOther && !(await agreesToSwitch(await accountOf(token)))) return
   if (user.getToken() !== token) user.clearUserInfo()
   user.setToken(token)
-  // The page was drawn for the account before.
-  if (isOther && pageStack.top) void pageStack.relaunch(pageStack.top.fullPath)
+  // It was drawn for whoever was here before.
+  if (isOther && page) void pageStack.relaunch(page)
   await user.getUserInfo().catch(() => undefined) // The service client has told the user.
 }

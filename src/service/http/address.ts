@@ -4,22 +4,14 @@ import { legacyApiNames, stripAppPrefix } from './legacyNames'
 
 export const jsonHeader = { 'Content-Type': 'application/json;charset=UTF-8' }
 
-/** The part of an address that names the user and the tenant. */
-function sessionQuery(): string {
-  const token = useSession().getToken()
-  const tenantCode = siteConfig.tenantCode()
-  return (
-    (token ? `&token=${encodeURIComponent(token)}` : '') +
-    (tenantCode ? `&tenant_code=${encodeURIComponent(tenantCode)}` : '')
-  )
-}
-
+/** The address of a method. It names the user and the tenant, unless the parameters name others. */
 export function buildUrl(method: string, params: object = {}): string {
   const name = stripAppPrefix(legacyApiNames[method] ?? method)
-  const query = Object.entries(params)
+  const session = { token: useSession().getToken(), tenant_code: siteConfig.tenantCode() }
+  const query = Object.entries({ ...session, ...params })
     .filter(([, value]) => value != null && value !== '')
     .map(([field, value]) => `&${field}=${encodeURIComponent(String(value))}`)
-  return `${siteConfig.baseUrl}App.${name}${sessionQuery()}${query.join('')}`
+  return `${siteConfig.baseUrl}App.${name}${query.join('')}`
 }
 
 export const buildHeaders = (header?: Record<string, string>) => ({

@@ -7,6 +7,8 @@ export interface HandOffs {
   /** The assistant's request to a studio; answered by `$createResult` once a submit there succeeds. */
   $createContext: { from: string; module_code: string; module_title: string }
   $createResult: Record<string, unknown>
+  /** The topic in the assistant's address was tapped on a board: the question may go out, and be paid for. */
+  $topicTapped: boolean
   $worksTab: string
   $worksNav: string
   $forceRefreshWorks: boolean
