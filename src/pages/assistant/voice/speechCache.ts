@@ -11,7 +11,7 @@ interface Entry {
 }
 
 /** What was paid for once can be heard again: the newest entries, each for its own time. */
-function shelf<Content extends object>(name: string, most: number, drop = (_: Content) => {}) {
+function shelf<Content extends object>(name: string, most: number, drop?: (entry: Content) => unknown) {
   type Kept = Entry & Content
   const note = ownNote<{ entries: Kept[] }>(name, { seconds })
   const isFresh = ({ at }: Entry) => at > Date.now() - seconds * 1000
@@ -20,7 +20,7 @@ function shelf<Content extends object>(name: string, most: number, drop = (_: Co
     note.change(({ entries = [] }) => {
       const others = entries.filter((entry) => entry.key !== key && isFresh(entry))
       const kept = [...others, ...added].slice(-most)
-      for (const entry of entries) if (!kept.includes(entry)) drop(entry)
+      for (const entry of entries) if (!kept.includes(entry)) drop?.(entry)
       return kept.length ? { entries: kept } : undefined
     })
   }
@@ -32,7 +32,7 @@ function shelf<Content extends object>(name: string, most: number, drop = (_: Co
 }
 
 const sentences = shelf<{ urls: string[] }>('assistant_tts_cache_v3', 60)
-const sounds = shelf<{ file: string }>('assistant_tts_pcm_v1', 8, ({ file }) => void keptFiles.remove(file))
+const sounds = shelf<{ file: string }>('assistant_tts_pcm_v1', 8, ({ file }) => keptFiles.remove(file))
 const largest = 6_291_456
 
 export const speechCache = {
