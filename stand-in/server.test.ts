@@ -5,6 +5,7 @@ import { connect } from 'node:net'
 import { BufferSource, Input, MP4 } from 'mediabunny'
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest'
 import { startService } from './server'
+import { dateText } from './service'
 
 let service: Awaited<ReturnType<typeof startService>>
 beforeAll(async () => {
@@ -422,7 +423,7 @@ describe('marketing', () => {
 
 describe('rewards', () => {
   it('grow from day to day, and begin anew after a missed one', async () => {
-    const yesterday = new Date(Date.now() - 86_400_000).toLocaleDateString('sv-SE')
+    const yesterday = dateText(Date.now() - 86_400_000).slice(0, 10)
     const rewards = (day: string) => ({ signin: { day, streak: 6, points: 15 }, claimed: [] })
     const faithful = await newUser({ rewards: rewards(yesterday) })
     expect(await faithful.call('Signin.DoSignin')).toMatchObject({ data: { streak: 7, reward_points: 50 } })

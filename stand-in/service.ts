@@ -47,5 +47,6 @@ export function pageOf<Item>(items: Item[], body: Record<string, unknown>) {
   return { list: items.slice(start, start + size), total: items.length }
 }
 
-/** Local date and time, as the service writes them. */
-export const dateText = (time: number) => new Date(time).toLocaleString('sv-SE')
+/** Date and time as the service writes them: on China's clock, wherever this runs. */
+export const dateText = (time: number) =>
+  new Date(time).toLocaleString('sv-SE', { timeZone: 'Asia/Shanghai' })

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { timeOf } from './time'
+import { formatDateTime, timeOf } from './time'
+import { uiKit } from './uiKit'
 
 it.each([
   { value: 1777696980, form: 'seconds' },
@@ -21,7 +22,20 @@ it('a day begins at midnight in China', () => {
   expect(timeOf('2026-05-02')).toBe(Date.UTC(2026, 4, 1, 16))
 })
 
-it.each([null, undefined, '', 0, '0', '0000-00-00 00:00:00', '长期有效', {}, '2026-05'])(
+it.each([null, undefined, '', 0, '0', '0000-00-00 00:00:00', '长期有效', {}, '2026-05', 9e15])(
   'there is no time in %o',
   (value) => expect(timeOf(value)).toBe(0),
 )
+
+it.each([
+  { value: 1777696980, shown: '2026-05-02 12:43' },
+  { value: '1777696980000', shown: '2026-05-02 12:43' },
+  { value: '2026-05-01T16:05:00Z', shown: '2026-05-02 00:05' },
+  { value: '2026-05-02 12:43:07', shown: '2026-05-02 12:43:07' },
+  { value: '昨天', shown: '昨天' },
+  { value: null, shown: '' },
+  { value: 0, shown: '' },
+])('$value is shown as "$shown", wherever the phone is', ({ value, shown }) => {
+  expect(formatDateTime(value)).toBe(shown)
+  if (timeOf(value)) expect(uiKit.formatTimestamp(value)).toBe('2026/05/02')
+})

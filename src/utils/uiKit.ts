@@ -1,13 +1,7 @@
 import { device } from '@/shell/device'
 import { dialogs } from '@/shell/dialogs'
 import { pageStack } from '@/shell/pages'
-
-const twoDigits = (number: number) => String(number).padStart(2, '0')
-const dayParts = (date: Date) => [
-  String(date.getFullYear()),
-  twoDigits(date.getMonth() + 1),
-  twoDigits(date.getDate()),
-]
+import { formatDateTime } from './time'
 
 let pending: ReturnType<typeof setTimeout> | undefined
 
@@ -28,8 +22,8 @@ export const uiKit = {
       () => true,
       () => false,
     ),
-  /** Seconds to a day such as 2026/05/03. */
-  formatTimestamp: (seconds: number | null) => dayParts(new Date((seconds ?? 0) * 1000)).join('/'),
+  /** The day of a time, such as 2026/05/03. */
+  formatTimestamp: (time: unknown) => formatDateTime(time).slice(0, 10).replaceAll('-', '/'),
   /** One timer for the whole app: whoever comes last within `wait` is the one that runs. */
   debounce(run: () => void, wait = 500, immediate = false) {
     const isFirst = pending === undefined
@@ -43,13 +37,4 @@ export const uiKit = {
   replaceUrlParam(key: string, value: string) {
     pageStack.replaceQuery(key, value)
   },
-}
-
-/** Milliseconds to a time such as 2023-11-15 06:13. A text that is no number is a time already. */
-export function formatDateTime(value: number | string | null | undefined): string {
-  if (!value) return ''
-  const date = new Date(Number(value))
-  if (Number.isNaN(Number(value))) return String(value)
-  if (Number.isNaN(date.getTime())) return ''
-  return `${dayParts(date).join('-')} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
 }

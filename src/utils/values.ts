@@ -11,7 +11,7 @@ export const asText = (value: unknown): string =>
 
 /** Numbers often arrive as text; unreadable ones count as `fallback`. */
 export function asNumber(value: unknown, fallback = 0): number {
-  const number = typeof value === 'string' ? Number.parseFloat(value) : value
+  const number = typeof value === 'string' ? Number.parseFloat(value) : value === true ? 1 : value
   return typeof number === 'number' && Number.isFinite(number) ? number : fallback
 }
 

@@ -1,21 +1,20 @@
-import { formatDateTime } from '@/utils/uiKit'
+import { formatDateTime, timeOf } from '@/utils/time'
 import { asRecord, asText } from '@/utils/values'
 import { isBlocked } from './failures'
 import { kindOf, statusFor } from './kinds'
-import { type GenerationTask, paramsOf, type TaskStatus, timeOf, type WorkItem } from './records'
+import { type GenerationTask, paramsOf, type TaskStatus, type WorkItem } from './records'
 
 const states: unknown[] = ['pending', 'processing', 'downloading', 'success', 'failed']
 
 /** A record of any kind as the list shows it. */
 export function normalizeWorkItem(task: GenerationTask, place = 0): WorkItem {
   const status = states.includes(task.status) ? task.status : statusFor(task, task.status)
-  const time = timeOf(task.created_at || task.create_time)
+  const submittedAt = task.created_at || task.create_time
   return Object.assign(task, {
     key: `${kindOf(task).name} ${task.id || task.task_id || `at ${place}`}`,
     status: (status ?? '') as TaskStatus | '',
-    time,
-    // Some records carry a number.
-    created_at: /\D/.test(task.created_at) ? task.created_at : formatDateTime(time),
+    time: timeOf(submittedAt),
+    created_at: formatDateTime(submittedAt),
   })
 }
 

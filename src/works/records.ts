@@ -44,13 +44,6 @@ export function readTask(record: unknown): GenerationTask {
   return task as GenerationTask
 }
 
-/** Local date and time, or a number of seconds or milliseconds. */
-export function timeOf(value: unknown): number {
-  const [year = 0, month = 1, day = 1, ...clock] = asText(value).match(/\d+/g)?.map(Number) ?? []
-  if (year < 10_000) return year && new Date(year, month - 1, day, ...clock.slice(0, 3)).getTime()
-  return year < 100_000_000_000 ? year * 1000 : year
-}
-
 export function parseJson(value: unknown): Fields {
   if (typeof value !== 'string') return asRecord(value)
   try {

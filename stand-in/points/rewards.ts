@@ -74,7 +74,7 @@ const tasks = [
 
 function stateOf(account: Account, now: number, { count, ...task }: Task) {
   const isDaily = task.task_type === 'daily'
-  const midnight = new Date(now).setHours(0, 0, 0, 0)
+  const midnight = Date.parse(`${dayOf(now)}T00:00+08:00`)
   const completed_count = count(account, isDaily ? midnight : 0)
   const claim = isDaily ? `${task.task_code} ${dayOf(now)}` : task.task_code
   const is_claimed = account.rewards.claimed.includes(claim)

@@ -1,6 +1,6 @@
 import { Lunar, Solar } from 'lunar-typescript'
 import { isMarked } from '../content'
-import { asNumber, asText, refuse, type PublicMethods, type ServiceMethods } from '../service'
+import { asNumber, asText, dateText, refuse, type PublicMethods, type ServiceMethods } from '../service'
 
 const sources = ['douyin 抖音', 'weibo 微博', 'toutiao 头条', 'network 全网', 'baidu 百度'].map((source) => {
   const [key = '', name = ''] = source.split(' ')
@@ -62,7 +62,8 @@ function hotList(source: string, now: number) {
     .sort((one, other) => one.rank - other.rank)
 }
 
-const dateOf = (now: number) => new Date(now)
+/** Its day is that in China. */
+const dateOf = (now: number) => new Date(dateText(now))
 const dayText = (date: Date) => date.toLocaleDateString('sv-SE')
 
 function newsList(type: string, now: number) {
@@ -136,7 +137,7 @@ const historyDays: Record<string, [year: number, title: string][]> = {
 
 const weekdays = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
 function holidays(now: number) {
-  return Array.from({ length: 61 }, (_, days) => new Date(now + days * 86_400_000)).flatMap((date, days) =>
+  return Array.from({ length: 61 }, (_, days) => dateOf(now + days * 86_400_000)).flatMap((date, days) =>
     Solar.fromDate(date)
       .getFestivals()
       .map((holiday) => ({ date: dayText(date), weekday: weekdays[date.getDay()], holiday, days })),

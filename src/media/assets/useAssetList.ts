@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { askRecord } from '@/service/askService'
 import { readPage, usePagedList } from '@/ui/list/usePagedList'
+import { formatDateTime } from '@/utils/time'
 import { asText, type Fields, isYes } from '@/utils/values'
 
 /** A file of the user's on the service. */
@@ -33,7 +34,7 @@ function readAsset(fields: Fields): AssetItem {
     file_name: asText(fields.file_name),
     file_ext: asText(fields.file_ext),
     file_size_text: asText(fields.file_size_text),
-    created_at: asText(fields.created_at),
+    created_at: formatDateTime(fields.created_at),
     is_blocked: isYes(fields.is_blocked),
   }
 }

@@ -17,8 +17,14 @@ it.each([
     shown: { name: 'VIP套餐', status: { text: '已退款' }, price: '¥29.00', number: 'A1', time: '昨天' },
   },
   {
-    record: { status: 5 },
-    shown: { status: { text: '未知' }, isUnpaid: false, price: '¥0.00', number: '', time: '' },
+    record: { status: 5, created_at: 1798844633 },
+    shown: {
+      status: { text: '未知' },
+      isUnpaid: false,
+      price: '¥0.00',
+      number: '',
+      time: '2027-01-02 07:03',
+    },
   },
   { record: {}, shown: { status: { text: '未知' }, isUnpaid: false } },
 ])('an order like $record is read', ({ record, shown }) => {

@@ -1,4 +1,4 @@
-import { formatDateTime } from '@/utils/uiKit'
+import { formatDateTime } from '@/utils/time'
 import { asNumber, asText, type Fields } from '@/utils/values'
 
 const unpaid = 0
@@ -13,7 +13,6 @@ const statuses: Record<number, { text: string; look: string }> = {
 /** A membership that the user has ordered. */
 export function readOrder(record: Fields) {
   const status = asNumber(record.status, NaN)
-  const time = asText(record.created_at) || asText(record.create_time)
   return {
     id: asText(record.id),
     name: asText(record.package_name) || 'VIP套餐',
@@ -21,7 +20,6 @@ export function readOrder(record: Fields) {
     isUnpaid: status === unpaid,
     price: `¥${(asNumber(record.amount) || asNumber(record.price)).toFixed(2)}`,
     number: asText(record.out_trade_no) || asText(record.order_no),
-    // Only with slashes does every phone read it as its own time.
-    time: formatDateTime(Date.parse(time.replaceAll('-', '/'))) || time,
+    time: formatDateTime(record.created_at || record.create_time).slice(0, 16),
   }
 }

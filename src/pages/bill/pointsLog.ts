@@ -1,3 +1,4 @@
+import { formatDateTime } from '@/utils/time'
 import { asNumber, asText, type Fields, isYes } from '@/utils/values'
 import { pointsLogTitles } from './pointsLogTitles'
 
@@ -28,7 +29,7 @@ export function readPointsLogEntry(fields: Fields): PointsLogEntry {
     project_code: asText(fields.project_code) || asText(fields.project),
     model_code: asText(fields.model_code),
     model_display_name: asText(fields.model_display_name),
-    created_at: asText(fields.created_at),
+    created_at: formatDateTime(fields.created_at),
     count: isYes(fields._merged) ? asNumber(fields.count) : 0,
     tts_count: asNumber(fields.tts_count),
     tts_points: Math.abs(asNumber(fields.tts_points)),

@@ -1,11 +1,9 @@
 import type { Message } from '@/ui/conversation/useConversation'
+import { timeOf } from '@/utils/time'
 import { asText, type Fields, rowsOf } from '@/utils/values'
 import { readComplaint } from './complaints'
 
 const pause = 300_000
-
-/** iPhones read no date with "-" and a blank. */
-const timeOf = (text: unknown) => new Date(asText(text).replace(/-/g, '/')).getTime()
 
 /** A time stands where somebody has let more than 5 minutes pass. */
 function readReply({ role, content, created_at, created_at_format }: Fields, before?: Fields): Message {

@@ -1,6 +1,7 @@
 import { firstPrice } from '@/points/points'
 import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
+import { formatDateTime } from '@/utils/time'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
 import { readBlocks, type ReportBlock } from './blocks'
 
@@ -107,12 +108,6 @@ export interface GeoReport {
   time: string
 }
 
-const twoDigits = (number: number) => String(number).padStart(2, '0')
-function minuteOf(date: Date) {
-  const day = [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-')
-  return `${day} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
-}
-
 export async function readReport(answer: Fields, order: GeoForm): Promise<GeoReport> {
   const report = 'data' in answer ? asRecord(answer.data) : answer
   const level = asText(report.level)
@@ -122,7 +117,7 @@ export async function readReport(answer: Fields, order: GeoForm): Promise<GeoRep
     level: level === 'high' || level === 'medium' ? level : 'low',
     levelText: asText(report.level_text) || '待优化',
     blocks: await readBlocks(asText(report.content)),
-    time: asText(report.time) || minuteOf(new Date()),
+    time: formatDateTime(report.time || Date.now()),
   }
 }
 

@@ -1,13 +1,15 @@
 import { expect, it } from 'vitest'
+import { timeOf } from '@/utils/time'
 import { formatMessageTime, htmlToPlainText } from './texts'
 
 it.each([
   { text: '2026-04-27 09:29:00', shown: '04-27 09:29' },
   { text: '2025-04-07 09:05:00', shown: '2025-04-07 09:05' },
+  { text: '1777253340', shown: '04-27 09:29' },
   { text: '昨天', shown: '昨天' },
   { text: '', shown: '' },
 ])('in 2026, "$text" reads "$shown"', ({ text, shown }) => {
-  expect(formatMessageTime(text, new Date(2026, 5, 1))).toBe(shown)
+  expect(formatMessageTime(text, timeOf('2026-06-01'))).toBe(shown)
 })
 
 it.each([

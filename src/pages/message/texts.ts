@@ -1,12 +1,9 @@
-/** A time as the service writes it, such as 2026-04-27 09:29:00, without what everybody knows. */
-export function formatMessageTime(text: string, now = new Date()): string {
-  const date = new Date(text.replace(/-/g, '/'))
-  if (Number.isNaN(date.getTime())) return text
-  const twoDigits = (number: number) => String(number).padStart(2, '0')
-  const day = `${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
-  const time = `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
-  const year = date.getFullYear() === now.getFullYear() ? '' : `${date.getFullYear()}-`
-  return `${year}${day} ${time}`
+import { formatDateTime, timeOf } from '@/utils/time'
+
+/** A time of the service without what everybody knows: the seconds, and this year. */
+export function formatMessageTime(text: string, now = Date.now()): string {
+  const time = formatDateTime(timeOf(text))
+  return time.slice(0, 4) === formatDateTime(now).slice(0, 4) ? time.slice(5) : time || text
 }
 
 /** The words of a notice, with its paragraphs on lines of their own. */

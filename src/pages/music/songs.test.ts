@@ -4,6 +4,7 @@ import { withAnswer } from '@/works/answers'
 import { normalizeWorkItem } from '@/works/readWork'
 import { readTask, type WorkItem } from '@/works/records'
 import { ageText } from '@/utils/age'
+import { timeOf } from '@/utils/time'
 import { canBeMadeAgain, isPlayable, loadSongPrice, loadSongs, orderOf, songState } from './songs'
 
 const song = (fields: object): WorkItem =>
@@ -78,6 +79,6 @@ it.each([
   { seconds: 61 * 60, age: '1小时前' },
   { seconds: 25 * 3600, age: '3月4日' },
 ])('$seconds seconds ago reads "$age"', ({ seconds, age }) => {
-  const now = new Date(2026, 2, 5, 12).getTime()
+  const now = timeOf('2026-03-05 12:00:00')
   expect(ageText(now - seconds * 1000, now)).toBe(age)
 })

@@ -1,4 +1,5 @@
 import { ageText } from '@/utils/age'
+import { formatDateTime, timeOf } from '@/utils/time'
 import { isRecord, asNumber, asText, type Fields } from '@/utils/values'
 
 /** Work that the service does by itself, from a state to the next. */
@@ -108,7 +109,7 @@ export const taskKinds = {
     ],
     read: (record) => ({
       ...readCommon(record),
-      begun: ageText(Date.parse(asText(record.created_at).replace(/-/g, '/'))),
+      begun: ageText(timeOf(record.created_at)),
       pictures: picturesOf(record.product_image),
       tags: [platforms[asText(record.platform)] ?? '未知平台', styles[asText(record.style)] ?? '未知风格'],
       video: asText(record.video_result_url) || asText(record.videoResultUrl),
@@ -178,8 +179,8 @@ function readCommon(record: Fields) {
     status: asText(record.status),
     name: asText(record.product_name),
     points: asNumber(record.points_cost),
-    createdAt: asText(record.created_at),
-    begun: asText(record.created_at),
+    createdAt: formatDateTime(record.created_at),
+    begun: formatDateTime(record.created_at),
     seconds: asNumber(record.duration),
     reason: asText(record.error_msg),
   }

@@ -1,8 +1,6 @@
 import { askRecord } from '@/service/askService'
-import { formatDateTime } from '@/utils/uiKit'
 import { asNumber, asText, rowsOf } from '@/utils/values'
 import { keptRounds } from './keptRounds'
-import { timeOf } from './round'
 
 const untitled = '未命名对话'
 
@@ -12,7 +10,6 @@ export interface Conversation {
   title: string
   /** Of both sides. */
   messages: number
-  /** Local time, as "2027-01-01 09:30:00". */
   updatedAt: string
 }
 
@@ -38,7 +35,7 @@ export function ownConversations(): Conversation[] {
         id,
         title: rounds[0]!.question || untitled,
         messages: rounds.length * 2,
-        updatedAt: formatDateTime(timeOf(rounds.at(-1)!.askedAt)),
+        updatedAt: rounds.at(-1)!.askedAt,
       }
     })
 }

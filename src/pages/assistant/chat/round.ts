@@ -78,9 +78,6 @@ export const newRound = (question: string, media: ChatAttachment[] = [], known: 
     ...known,
   })
 
-/** Milliseconds of a time in either form; 0 when there is none. */
-export const timeOf = (text: string) => Date.parse(text.replace(/^(\S+) /, '$1T')) || 0
-
 export const isRunning = ({ outcome }: Round) => outcome === 'asked' || outcome === 'running'
 /** The reply is an answer, not the sentence that tells why there is none. */
 export const hasAnswer = ({ outcome, reply }: Round) => reply !== '' && /running|complete|cut/.test(outcome)

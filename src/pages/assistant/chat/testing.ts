@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, vi } from 'vitest'
 import type { UserInfo } from '@/service/user'
+import { dateText } from '../../../../stand-in/service'
 
 /** For tests of the assistant: a service with a memory, and answers that arrive when the test says so. */
 
@@ -26,7 +27,7 @@ export const answers = new Map<string, (body: Fields) => Answer>()
 const usual: Record<string, (body: Fields) => Answer> = {
   'AIAssistant.saveConversation'({ session_id, user_msg, ai_reply }) {
     const id = stored.length + 1
-    const both = { session_id: String(session_id), created_at: new Date().toLocaleString('sv-SE') }
+    const both = { session_id: String(session_id), created_at: dateText(Date.now()) }
     stored.push({ ...both, id, role: 'user', content: String(user_msg) })
     stored.push({ ...both, id: id + 1, role: 'assistant', content: String(ai_reply) })
     return { session_id, ids: { user: id, assistant: id + 1 } }

@@ -1,12 +1,13 @@
 import { askRecord, askService } from '@/service/askService'
 import { ApiError } from '@/service/http'
 import { dialogs } from '@/shell/dialogs'
+import { timeOf } from '@/utils/time'
 import { uiKit } from '@/utils/uiKit'
 import { asRecord, asText, rowsOf } from '@/utils/values'
 import { useAssistantStore } from './assistant'
 import { type Conversation, listConversations, ownConversations } from './conversations'
 import { keptRounds } from './keptRounds'
-import { hasAnswer, type Round, timeOf } from './round'
+import { hasAnswer, type Round } from './round'
 import { askAbout, isSame, loadRounds, readStored, saveAnswers, whenSaved } from './savedRounds'
 import { useChat } from './useChat'
 
@@ -41,7 +42,7 @@ async function restoreLatest(): Promise<boolean> {
     const messages = rowsOf(history)
     const last = messages.at(-1)
     const own = keptRounds.all().at(-1)
-    const isOwnNewer = own && timeOf(own.round.askedAt) > timeOf(asText(last?.created_at))
+    const isOwnNewer = own && timeOf(own.round.askedAt) > timeOf(last?.created_at)
     const id = isOwnNewer ? own.conversationId : asText(last?.session_id)
     if (!id) return true
     const isLast = id === last?.session_id

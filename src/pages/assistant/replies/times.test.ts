@@ -1,15 +1,15 @@
 import { expect, it } from 'vitest'
+import { timeOf } from '@/utils/time'
 import { newRound } from '../chat/round'
 import { dividers, formatDividerTime } from './times'
 
-const at = (text: string) => new Date(text).getTime()
-const now = at('2027-01-02T14:00:00')
+const now = timeOf('2027-01-02 14:00:00')
 
 it.each([
   ['2027-01-02T09:05:00', '09:05'],
   ['2027-01-01T09:05:00', '昨天 09:05'],
   ['2026-03-03T09:05:00', '2026年3月3日 09:05'],
-])('%s reads %s', (time, shown) => expect(formatDividerTime(at(time), now)).toBe(shown))
+])('%s reads %s', (time, shown) => expect(formatDividerTime(timeOf(time), now)).toBe(shown))
 
 it('a time stands after each pause, and above a conversation that is not from now', () => {
   const times = ['2027-01-02 10:00:00', '2027-01-02 10:29:00', '', '2027-01-02 11:00:00']

@@ -1,17 +1,17 @@
-import { type Round, timeOf } from '../chat/round'
+import { formatDateTime, timeOf } from '@/utils/time'
+import type { Round } from '../chat/round'
 
 const pause = 1_800_000
 const day = 86_400_000
-const twoDigits = (number: number) => String(number).padStart(2, '0')
 
 export function formatDividerTime(time: number, now = Date.now()): string {
-  const date = new Date(time)
-  const clock = `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
-  const isDay = (other: number) => date.toDateString() === new Date(other).toDateString()
-  if (isDay(now)) return clock
+  const [date = '', clock] = formatDateTime(time).split(' ')
+  const isDay = (other: number) => formatDateTime(other).startsWith(date)
+  if (isDay(now)) return `${clock}`
   if (isDay(now - day)) return `昨天 ${clock}`
-  const inYear = `${date.getMonth() + 1}月${date.getDate()}日 ${clock}`
-  return date.getFullYear() === new Date(now).getFullYear() ? inYear : `${date.getFullYear()}年${inYear}`
+  const [year = 0, month, dayOfMonth] = date.split('-').map(Number)
+  const inYear = `${month}月${dayOfMonth}日 ${clock}`
+  return formatDateTime(now).startsWith(`${year}`) ? inYear : `${year}年${inYear}`
 }
 
 /** The times that stand between rounds, by the round below them: after each pause of half an hour. */

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
+import { timeOf } from '@/utils/time'
 import { groupByDay, initialOf, timeAgo } from './conversationTimes'
 
-const now = new Date('2027-01-08T12:00:00').getTime()
+const now = timeOf('2027-01-08 12:00:00')
 const at = (updatedAt: string) => ({ id: updatedAt, title: '', messages: 0, updatedAt })
 
 it.each([

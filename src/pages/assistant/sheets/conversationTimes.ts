@@ -1,11 +1,10 @@
 import { ageText } from '@/utils/age'
+import { formatDateTime, timeOf } from '@/utils/time'
 import type { Conversation } from '../chat/conversations'
 
 const day = 86_400_000
 
-/** Milliseconds of the service's local time; 0 for none. */
-const timeOf = ({ updatedAt }: Conversation) => Date.parse(updatedAt.replace(/-/g, '/')) || 0
-const midnight = (time: number) => new Date(time).setHours(0, 0, 0, 0)
+const midnight = (time: number) => timeOf(formatDateTime(time).slice(0, 10))
 
 /** Conversations by day, in the order of the service. */
 export function groupByDay(conversations: Conversation[], now = Date.now()) {
@@ -15,16 +14,14 @@ export function groupByDay(conversations: Conversation[], now = Date.now()) {
     ['7 天内', midnight(now - 6 * day)],
     ['更早', -Infinity],
   ]
-  const groupOf = (conversation: Conversation) =>
-    groups.find(([, since]) => timeOf(conversation) >= since)![0]
+  const groupOf = ({ updatedAt }: Conversation) => groups.find(([, since]) => timeOf(updatedAt) >= since)![0]
   return groups
     .map(([name]) => ({ name, conversations: conversations.filter((one) => groupOf(one) === name) }))
     .filter(({ conversations: found }) => found.length)
 }
 
-const shortDay = (day: Date) => `${day.getMonth() + 1}/${day.getDate()}`
-export const timeAgo = (conversation: Conversation, now?: number) =>
-  ageText(timeOf(conversation), now, shortDay)
+export const timeAgo = ({ updatedAt }: Conversation, now?: number) =>
+  ageText(timeOf(updatedAt), now, (month, day) => `${month}/${day}`)
 
 /** The letter that stands for a conversation. */
 export function initialOf(title: string): string {

@@ -1,3 +1,4 @@
+import { formatDateTime } from '@/utils/time'
 import { asNumber, asText, type Fields } from '@/utils/values'
 
 const contributions = [
@@ -14,7 +15,7 @@ export function readMember(row: Fields, ownId: number | undefined) {
     avatar: row.avatar,
     nickname: asText(row.nickname) || '用户',
     levels: [...(isOwn(row.first_uid) ? ['一级'] : []), ...(isOwn(row.second_uid) ? ['二级'] : [])],
-    joinedAt: asText(row.create_at) || '--',
+    joinedAt: formatDateTime(row.create_at) || '--',
     earned: contributions.reduce((sum, name) => sum + asNumber(row[name]), 0).toFixed(2),
   }
 }

@@ -1,8 +1,9 @@
-import { asNumber, asText, type Fields } from '@/utils/values'
+import { formatDateTime } from '@/utils/time'
+import { asNumber, type Fields } from '@/utils/values'
 
 /** What the tile for member cards says about the user's membership. */
 export function cardTile(status: Fields) {
-  const expiresAt = asText(status.vip_expire_at)
+  const expiresAt = formatDateTime(status.vip_expire_at)
   if (asNumber(status.is_vip) === 1)
     return {
       isVip: true,

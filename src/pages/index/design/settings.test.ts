@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { timeOf } from '@/utils/time'
 import { headerBaseColor } from './headerBaseColor'
 import { timeLeft } from './sections/countdown'
 import { cssLengths, getSectionConfig } from './settings'
@@ -29,7 +30,7 @@ it('understands screen-relative lengths', () => {
   expect(cssLengths('0 24rpx 8px')).toBe('0 calc(24 * var(--rpx)) 8px')
 })
 
-const now = new Date(2027, 0, 1, 12).getTime()
+const now = timeOf('2027-01-01 12:00:00')
 it.each([
   { end: '2027-01-02 13:01:01', left: '25:01:01' },
   { end: ' 2027-01-01T12:00:09 ', left: '00:00:09' },

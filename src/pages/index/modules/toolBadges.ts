@@ -1,3 +1,4 @@
+import { timeOf } from '@/utils/time'
 import { asNumber } from '@/utils/values'
 
 /** An entry of the grid below the hero cards. */
@@ -12,8 +13,8 @@ export interface GridMenuItem {
   target?: string
   badge?: string
   is_new?: number | string | null
-  create_time?: string
-  createTime?: string
+  create_time?: unknown
+  createTime?: unknown
   name_tone?: string | null
 }
 
@@ -59,8 +60,7 @@ function chosenBadge({ badge }: GridMenuItem): ToolBadge | undefined {
 function isNew(item: GridMenuItem): boolean {
   const hasFlag = item.is_new !== undefined && item.is_new !== null && item.is_new !== ''
   if ('badge' in item || hasFlag) return asNumber(item.is_new) === 1
-  const created = (item.create_time || item.createTime || '').replaceAll('-', '/')
-  return Date.now() - Date.parse(created) < week
+  return Date.now() - timeOf(item.create_time || item.createTime) < week
 }
 
 /** The badges of one page of tools, in their order. More than two that nobody has chosen would say nothing. */

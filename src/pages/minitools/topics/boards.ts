@@ -1,5 +1,6 @@
 import { askRecord } from '@/service/askService'
 import { storage } from '@/shell/storage'
+import { formatDateTime } from '@/utils/time'
 import { asNumber, asRecord, asText, rowsOf } from '@/utils/values'
 import type { BilledTool } from '../frame/useToolboxBilling'
 import { cutText } from '../parts/handOver'
@@ -53,12 +54,7 @@ export interface BoardKind {
   retry: string
 }
 
-function clockTime(seconds: unknown): string {
-  const at = asNumber(seconds)
-  if (!at) return ''
-  const date = new Date(at * 1000)
-  return [date.getHours(), date.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':')
-}
+const clockTime = (seconds: unknown) => formatDateTime(seconds).slice(11)
 
 const cacheKey = (channel: Channel) => `toolbox_hot_${channel.key}`
 const freshFor = 1_800_000

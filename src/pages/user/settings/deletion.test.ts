@@ -1,11 +1,13 @@
 import { expect, it } from 'vitest'
+import { timeOf } from '@/utils/time'
 import { coolingPeriod } from './deletion'
 
-const now = new Date(2026, 11, 10, 12, 0, 0).getTime()
+const now = timeOf('2026-12-10 12:00:00')
 
 it.each([
   { applied: '2026-12-10 12:00:00', when: 'just now', daysOver: 0, daysLeft: 7, percent: 0 },
   { applied: '2026-12-08 11:00:00', when: 'two days and an hour ago', daysOver: 2, daysLeft: 5, percent: 29 },
+  { applied: 1796698800, when: 'as long ago, told as a number', daysOver: 2, daysLeft: 5, percent: 29 },
   { applied: '2026-12-01 10:24:00', when: 'more than a week ago', daysOver: 7, daysLeft: 0, percent: 100 },
 ])('a deletion applied for $when has $daysLeft days left', ({ applied, daysOver, daysLeft, percent }) => {
   expect(coolingPeriod(applied, now)).toEqual({ daysOver, daysLeft, percent })

@@ -2,6 +2,7 @@ import { askRecord } from '@/service/askService'
 import { ApiError } from '@/service/http'
 import type { Message } from '@/ui/conversation/useConversation'
 import { useUnreadStore } from '@/ui/nav/unread'
+import { formatDateTime } from '@/utils/time'
 import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
 
 const senders: Record<string, Message['from']> = { user: 'user', admin: 'staff' }
@@ -12,7 +13,7 @@ const shortChatTime = (text: string) => (text.length < 16 ? text : text.slice(5,
 const readMessage = ({ sender, content, created_at }: Fields): Message => ({
   from: senders[asText(sender)] ?? 'system',
   text: asText(content),
-  time: shortChatTime(asText(created_at)),
+  time: shortChatTime(formatDateTime(created_at)),
 })
 
 /** The one conversation that the service keeps for a user under these methods. */

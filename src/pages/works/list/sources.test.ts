@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { refuse, sentRequests, serve, success } from '@/service/http/testing'
 import { isBlocked } from '@/works/failures'
 import { normalizeWorkItem } from '@/works/readWork'
-import { paramsOf, readTask, timeOf } from '@/works/records'
+import { paramsOf, readTask } from '@/works/records'
 import { workTitle } from '@/works/titles'
 import { loadWorks, toSeries } from './sources'
 import { viewOf } from './tabs'
@@ -138,19 +138,4 @@ it.each([
   ['jimeng', { nav: 'works', kind: 'jimeng' }],
 ])('another page that names "%s" finds its works', (name, view) => {
   expect(viewOf(name)).toEqual(view)
-})
-
-it('shows a number of seconds as a date', () => {
-  const { created_at } = normalizeWorkItem(readTask({ id: 1, created_at: 1_700_000_000 }))
-  expect(created_at).toMatch(/^2023-11-1[45] \d\d:\d\d$/)
-})
-
-it('reads seconds, milliseconds and local times as the same moment', () => {
-  const moment = new Date(2026, 4, 3, 9, 5, 7).getTime()
-  expect([moment, moment / 1000, '2026-05-03 09:05:07', null].map(timeOf)).toEqual([
-    moment,
-    moment,
-    moment,
-    0,
-  ])
 })
