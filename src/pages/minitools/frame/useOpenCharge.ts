@@ -1,12 +1,10 @@
 import { onUnmounted, ref } from 'vue'
+import { travelTime } from '@/points/ledger'
 import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
 import { showProgress } from '@/shell/dialogs/loading'
 import { running } from '@/shell/running'
 import { hasNoAnswer, type OpenCharge, openCharges } from './openCharges'
-
-/** A charge that the service does not know after this time has never reached it. Milliseconds. */
-const travelTime = 8000
 
 /** One use of a tool, from its charge to its result. One that is cut off before stays paid, and the next is free. */
 export function useOpenCharge(toolId: string) {

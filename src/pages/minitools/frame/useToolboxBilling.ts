@@ -1,4 +1,5 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
+import { readStanding, type Standing } from '@/points/ledger'
 import { useShortage } from '@/points/useShortage'
 import { askRecord } from '@/service/askService'
 import { ApiError } from '@/service/http'
@@ -9,7 +10,7 @@ import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { onPageShow } from '@/shell/pages/hooks'
 import { asNumber, asText, type Fields } from '@/utils/values'
-import { openCharges, readUses } from './openCharges'
+import { openCharges } from './openCharges'
 import { useOpenCharge } from './useOpenCharge'
 
 /** By which names the service knows a tool. */
@@ -73,7 +74,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
       if (await open.takeOwed(signal)) return true
     }
     // Free uses may have run out since the price was shown, and points been bought or spent.
-    const [answer, uses] = await Promise.all([loadQuote(), user.hasLogin() ? readUses() : undefined])
+    const [answer, before] = await Promise.all([loadQuote(), user.hasLogin() ? readStanding('toolbox') : {}])
     const known = answer ?? shown ?? free
     const { needLogin, enabled, amount, price, balance } = known
     if (needLogin) {
@@ -87,7 +88,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
       return false
     }
     if (amount > promised && !(await agreesTo(amount))) return false
-    return !open.hasLeft() && charge(known, uses, signal)
+    return !open.hasLeft() && charge(known, before, signal)
   }
 
   async function agreesTo(amount: number) {
@@ -100,9 +101,9 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     return confirm
   }
 
-  async function charge(known: Quote, uses?: string, signal?: AbortSignal) {
-    const { amount, balance } = known
-    open.begin({ amount, before: { balance, uses } })
+  async function charge(known: Quote, before: Standing, signal?: AbortSignal) {
+    const { amount } = known
+    open.begin({ amount, before })
     const body = { cat, tool_id: toolId, tool_name: toolName }
     try {
       const answer = await askRecord('ToolboxBilling.Charge', body, { verb: 'post' })

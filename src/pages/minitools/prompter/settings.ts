@@ -1,10 +1,12 @@
 import { onUnmounted, reactive, watch } from 'vue'
-import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
 import { onPageHide } from '@/shell/pages/hooks'
-import { asNumber, asText } from '@/utils/values'
+import { storage } from '@/shell/storage'
+import { asNumber, asRecord, asText } from '@/utils/values'
 import { addDraft } from './drafts'
 import { samples } from './script'
+
+const key = 'prompter_store_v1'
 
 /** The script and how it is shown. */
 export interface PrompterSettings {
@@ -22,8 +24,10 @@ export interface PrompterSettings {
   countdownOn: boolean
 }
 
-function settingsFrom(kept: Partial<PrompterSettings>): PrompterSettings {
-  const { text, fontSize, speed, mirror, flipY, focusOn, themeKey, countdownOn } = kept
+const stored = () => asRecord(storage.get(key))
+
+function readSettings(): PrompterSettings {
+  const { text, fontSize, speed, mirror, flipY, focusOn, themeKey, countdownOn } = stored()
   return {
     text: asText(text) || samples[0].text,
     fontSize: asNumber(fontSize) || 56,
@@ -36,32 +40,16 @@ function settingsFrom(kept: Partial<PrompterSettings>): PrompterSettings {
   }
 }
 
-/** Who signs in has their script back. If they have begun another one, it waits among the drafts. */
-function join(own: PrompterSettings, begun: PrompterSettings): PrompterSettings {
-  if (begun.text === samples[0].text) return { ...begun, text: own.text }
-  if (own.text && own.text !== begun.text) addDraft('', own.text)
-  return begun
-}
-
-/** As the user left them; what they change is kept. */
+/** As the user left them; what they change is kept. A visitor neither sees nor replaces the words of the last account. */
 export function usePrompterSettings(): PrompterSettings {
-  const note = ownNote<PrompterSettings>('prompter_store_v1', { join })
-  const settings = reactive(settingsFrom(note.read()))
-  const textOf = () => JSON.stringify(settings)
-  let kept = textOf()
+  const user = useUserStore()
+  const settings = reactive(readSettings())
+  if (!user.isOwner) settings.text = samples[0].text
 
   let waiting: ReturnType<typeof setTimeout> | undefined
-  /** A page that nobody has touched must not replace what another tab has written. */
   function save() {
     clearTimeout(waiting)
-    if (textOf() === kept) return
-    kept = textOf()
-    note.write({ ...settings })
-  }
-  function takeNewest() {
-    if (textOf() !== kept) return
-    Object.assign(settings, settingsFrom(note.read()))
-    kept = textOf()
+    storage.set(key, user.isOwner ? settings : { ...settings, text: stored().text })
   }
   watch(settings, () => {
     clearTimeout(waiting)
@@ -69,7 +57,16 @@ export function usePrompterSettings(): PrompterSettings {
   })
   onPageHide(save)
   onUnmounted(() => clearTimeout(waiting))
-  note.follow(takeNewest)
-  watch(() => useUserStore().isOwner, takeNewest)
+
+  /** Who signs in has their script back. If they have begun another one, it waits among the drafts. */
+  watch(
+    () => user.isOwner,
+    (isOwner) => {
+      const script = asText(stored().text)
+      if (!isOwner || !script || script === settings.text) return
+      if (settings.text === samples[0].text) settings.text = script
+      else addDraft('', script)
+    },
+  )
   return settings
 }
