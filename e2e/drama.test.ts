@@ -156,19 +156,24 @@ test('clips are paid once when the network dies around the charge, and from two 
   expect(await account.points()).toBe(775)
 })
 
-test('whoever reloads while points are taken has them for the same clips', async ({ page, account }) => {
-  await account.signIn({ points: 230, works: 'drama' })
+test('a charge that lands after a reload pays for the same clips, whatever else takes points', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 240.5, works: 'drama' })
   await account.speed(20)
   await page.goto(studio)
   await tap(page, '继续生成')
-  await page.route(/deductPoints/, async (route) => void (await route.fetch()), { times: 1 })
+  await account.order('AiDrama.deductPoints', { delay: 4000 })
+  const charge = page.waitForRequest(/deductPoints/)
   await tap(page, /^生成全部分镜/)
-  await expect.poll(() => account.points()).toBe(5)
+  await charge
   await page.reload()
   await tap(page, '继续生成')
   await tap(page, /^生成全部分镜/)
   await tap(page, '下一步：字幕设置')
-  expect(await account.points()).toBe(5)
+  expect(await account.requests('AiDrama.deductPoints')).toHaveLength(1)
+  expect(await account.points()).toBe(15.5)
 })
 
 test('whoever is short of points buys some, returns and goes on', async ({ page, account }) => {

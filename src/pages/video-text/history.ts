@@ -1,4 +1,6 @@
-import { ownNote } from '@/service/session/ownNote'
+import { useUserStore } from '@/service/user'
+import { storage } from '@/shell/storage'
+import { asText, rowsOf } from '@/utils/values'
 
 export interface ExtractHistoryEntry {
   text: string
@@ -6,15 +8,16 @@ export interface ExtractHistoryEntry {
   time: string
 }
 
+const key = 'extract_text_history'
 const longest = 50
-const note = ownNote<{ texts: ExtractHistoryEntry[] }>('extract_text_history')
 
-/** The texts that this account has had written down, the newest first. */
-export const readHistory = (): ExtractHistoryEntry[] => note.read().texts ?? []
+const stored = () => rowsOf(storage.get(key))
+
+/** The texts that this phone's user has had written down, the newest first. A visitor sees none. */
+export const readHistory = (): ExtractHistoryEntry[] =>
+  useUserStore().isOwner ? stored().map(({ text, time }) => ({ text: asText(text), time: asText(time) })) : []
 
 export const addToHistory = (text: string) =>
-  note.change(({ texts = [] }) => ({
-    texts: [{ text, time: new Date().toLocaleString('zh-CN') }, ...texts].slice(0, longest),
-  }))
+  storage.set(key, [{ text, time: new Date().toLocaleString('zh-CN') }, ...stored()].slice(0, longest))
 
-export const clearHistory = note.remove
+export const clearHistory = () => storage.remove(key)

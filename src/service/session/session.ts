@@ -4,7 +4,6 @@ import { app } from '@/shell/app'
 import { localStore } from '@/utils/localStore'
 import { asText } from '@/utils/values'
 import { bindToken } from './bindToken'
-import { setWithRoom } from './cachePurge'
 import { removeOwnThings } from './ownThings'
 
 /** The signed-in user as the service describes them. */
@@ -55,7 +54,7 @@ export const useSession = defineStore('session', () => {
   /** `lifetime` in seconds. */
   function setToken(token: string, lifetime = loginLifetime) {
     TOKEN.value = token
-    setWithRoom('TOKEN', token, lifetime)
+    localStore.set('TOKEN', token, lifetime)
     bindToken.drop()
   }
 
@@ -105,7 +104,7 @@ export const useSession = defineStore('session', () => {
     if (isOther) removeOwnThings()
     localStore.clearMemoryCache()
     localStore.remove('OWNER') // On a full storage the old one would stay.
-    setWithRoom('OWNER', claimant)
+    localStore.set('OWNER', claimant)
     OWNER.value = claimant
     return isOther
   }

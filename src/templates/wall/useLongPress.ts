@@ -1,16 +1,18 @@
 import { onUnmounted } from 'vue'
 
-/** Tells a long press from a tap. Bind the returned listeners. */
+/** Tells a long press from a tap. Bind the returned listeners; the tap that ends a long press is swallowed. */
 export function useLongPress(onLongPress: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined
+  let wasLong = false
 
   const stop = () => clearTimeout(timer)
   onUnmounted(stop)
   return {
     pointerdown() {
+      wasLong = false
       stop()
       timer = setTimeout(() => {
-        swallowTap()
+        wasLong = true
         onLongPress()
       }, 500)
     },
@@ -19,16 +21,8 @@ export function useLongPress(onLongPress: () => void) {
     /** The finger scrolls. */
     pointercancel: stop,
     contextmenu: (event: Event) => event.preventDefault(),
+    clickCapture(event: Event) {
+      if (wasLong) event.stopPropagation()
+    },
   }
-}
-
-/** The tap that ends a long press means nothing, also where it lands on what the press has opened. */
-function swallowTap() {
-  const swallow = (event: Event) => {
-    event.stopPropagation()
-    event.preventDefault()
-  }
-  const options = { capture: true, once: true }
-  addEventListener('click', swallow, options)
-  addEventListener('pointerdown', () => removeEventListener('click', swallow, options), options)
 }

@@ -1,4 +1,4 @@
-import { loadPoints } from '@/points/useBalance'
+import { readStanding, type SentCharge, travelTime, wasCharged } from '@/points/ledger'
 import { askRecord } from '@/service/askService'
 import { ApiError } from '@/service/http'
 import { ownNote } from '@/service/session/ownNote'
@@ -7,6 +7,7 @@ import { events } from '@/shell/events'
 import { running } from '@/shell/running'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
+import type { DramaDesk } from './desk'
 
 /** Points that were taken for a job that no service has accepted yet. */
 interface Charge {
@@ -17,8 +18,8 @@ interface Charge {
   points: number
   /** Unknown when the answer was lost. Such points can't be given back: they pay for the next job like theirs. */
   deduct_id: number
-  /** The balance before, as long as nobody knows whether the points were taken. */
-  before?: number
+  /** As long as nobody knows whether the points were taken. */
+  sent?: SentCharge
 }
 const note = ownNote<{ open: Charge[] }>('DRAMA_CHARGES')
 const openCharges = () => note.read().open ?? []
@@ -65,41 +66,48 @@ async function giveBack(charge: Charge) {
 
 /** Whether a charge without an answer has taken its points; undefined when nobody can tell now. */
 async function wasTaken(charge: Charge, hasLeft: () => boolean): Promise<boolean | undefined> {
-  const { before, points } = charge
-  if (before === undefined) return true
-  const now = await untilAnswered(loadPoints, hasLeft)
-  if (now === undefined) return undefined
-  if (before - now !== points) {
-    forget(charge)
-    return false
-  }
-  keep({ ...charge, before: undefined })
-  return true
+  const { sent } = charge
+  if (!sent) return true
+  const isMade = await untilAnswered(() => wasCharged('ai_drama', sent), hasLeft)
+  if (isMade) keep({ ...charge, sent: undefined })
+  else if (isMade === false) forget(charge)
+  return isMade
 }
 
+/** Answers false as long as nobody knows what became of one of them. */
+async function settle(hasLeft: () => boolean): Promise<boolean> {
+  let isClear = true
+  for (const charge of openCharges())
+    if (charge.deduct_id) await giveBack(charge)
+    else if ((await wasTaken(charge, hasLeft)) === undefined) isClear = false
+  return isClear
+}
 /** What a reload or a dead network has left behind, also of dramas that were dropped. */
-export const settleCharges = (hasLeft: () => boolean) =>
-  inTurn(async () => {
-    for (const charge of openCharges())
-      await (charge.deduct_id ? giveBack(charge) : wasTaken(charge, hasLeft))
-  })
+export const settleCharges = (hasLeft: () => boolean) => inTurn(() => settle(hasLeft))
 
-interface Till {
-  mayPay(points: number): Promise<boolean>
-  hasLeft(): boolean
+/** What is paid for one job, or for a batch of them. */
+interface Order {
+  points: number
+  /** The price that the user has read. */
+  told: number
+  /** What the charge says besides. */
+  body: Fields
 }
+type Till = Pick<DramaDesk, 'mayPay' | 'isDropped' | 'hasLeft'>
 
-/** Takes the points; undefined when they are short. */
-async function take(points: number, body: Fields, { mayPay, hasLeft }: Till): Promise<Charge | undefined> {
+/** Takes the points; undefined when they are short, or the user would rather not. */
+async function take({ points, told, body }: Order, { mayPay, hasLeft }: Till): Promise<Charge | undefined> {
+  if (!(await settle(hasLeft))) throw new ApiError('暂时查不到上次是否已扣费，请稍后重试')
   const [task_id, type] = [asNumber(body.task_id), asText(body.type)]
-  const isAlike = (open: Charge) =>
-    !open.deduct_id && open.task_id === task_id && open.type === type && open.points === points
-  const left = openCharges().find(isAlike)
-  if (left && (await wasTaken(left, hasLeft))) return left
-  if (!(await mayPay(points))) return undefined
+  const left = openCharges().find(
+    (open) => !open.deduct_id && open.task_id === task_id && open.type === type && open.points === points,
+  )
+  if (left) return left
+  if (!(await mayPay(points, told))) return undefined
 
-  const before = await loadPoints()
-  const charge = keep({ at: Date.now(), task_id, type, points, deduct_id: 0, before })
+  const before = await readStanding('ai_drama')
+  const sent = { amount: points, before, until: Date.now() + travelTime }
+  const charge = keep({ at: Date.now(), task_id, type, points, deduct_id: 0, sent })
   try {
     const answer = await askRecord(
       'AiDrama.deductPoints',
@@ -107,9 +115,9 @@ async function take(points: number, body: Fields, { mayPay, hasLeft }: Till): Pr
       { verb: 'post' },
     )
     const deduct_id = asNumber(asRecord(answer.deduct_id).id ?? answer.deduct_id)
-    return keep({ ...charge, deduct_id, before: undefined })
+    return keep({ ...charge, deduct_id, sent: undefined })
   } catch (error) {
-    if (!mayHaveRun(error) || before === undefined) forget(charge)
+    if (!mayHaveRun(error)) forget(charge)
     else if (await wasTaken(charge, hasLeft)) return charge
     throw error
   }
@@ -117,17 +125,16 @@ async function take(points: number, body: Fields, { mayPay, hasLeft }: Till): Pr
 
 /**
  * Pays for a job and submits it; whatever stops the submission, the points come back. Only `inTurn`. Answers false when
- * the points are short.
+ * nothing was ordered, and the user knows why.
  */
-export async function pay(
-  points: number,
-  body: Fields,
-  till: Till,
-  submit: () => Promise<unknown>,
-): Promise<boolean> {
-  const charge = await take(points, body, till)
+export async function pay(order: Order, till: Till, submit: () => Promise<unknown>): Promise<boolean> {
+  const charge = await take(order, till)
   if (!charge) return false
   events.emit('points:changed')
+  if (till.isDropped()) {
+    await giveBack(charge)
+    return false
+  }
   try {
     await submit()
   } catch (error) {

@@ -8,22 +8,19 @@ vi.mock('@/service/tasks', () => ({ createTask: vi.fn(async () => ({ id: 'c1' })
 vi.mock('@/studio/workbench/useFollowedParts', () => ({ useFollowedParts: () => () => {} }))
 vi.mock('./charges', () => ({
   inTurn: (work: () => Promise<unknown>) => work(),
-  pay: async (_points: number, _body: unknown, _till: unknown, submit: () => Promise<unknown>) => {
+  pay: async (_order: unknown, _till: unknown, submit: () => Promise<unknown>) => {
     await submit()
     return true
   },
 }))
 
-const desk: DramaDesk = {
-  photoPrice: () => 10,
-  mayPay: async () => true,
-  orderOf: async (item) => item,
+const desk = {
+  clipPrice: () => 15,
+  orderOf: async (item: object) => item,
   save: async () => {},
   readAgain: async () => {},
-  isRead: () => true,
-  hasLeft: () => false,
-  tellExpired: () => false,
-}
+  isDropped: () => false,
+} as unknown as DramaDesk
 
 it('a batch is made with the descriptions that stand in the editors', async () => {
   const shots = [
@@ -31,7 +28,7 @@ it('a batch is made with the descriptions that stand in the editors', async () =
     { description: '山', _editDesc: '' },
     { description: '湖' },
   ]
-  const clips = useClips(dramaOf({ task_id: 1, data: { shots } }), { ...desk, clipPrice: () => 15 })
+  const clips = useClips(dramaOf({ task_id: 1, data: { shots } }), desk)
   await clips.makeAll()
   const { body } = vi.mocked(createTask).mock.lastCall![0]
   const sent = JSON.parse(String(body!.shots)) as { description: string }[]

@@ -1,6 +1,7 @@
 import { reactive, ref } from 'vue'
 import { askRecord } from '@/service/askService'
 import { apiClient, ApiError } from '@/service/http'
+import { jobState } from '@/service/jobState'
 import { failureText, showFailure } from '@/service/showFailure'
 import { createTask, mayHaveRun } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
@@ -12,25 +13,22 @@ import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
 import { bailianVideoTaskStatus } from './bailian'
 import { inTurn, pay, untilAnswered } from './charges'
 import type { DramaDesk } from './desk'
-import { type Drama, newDescription, type Shot } from './drama'
+import { type Drama, isUnstored, newDescription, type Shot, storeAttempts } from './drama'
 import { isTooOften } from './pictures'
 import { missingClips, secondsOf } from './prices'
 import { batchRequest, clipRequest, tailFrameUrl } from './shotPrompt'
 
 /** Milliseconds that a clip may take. */
 const limit = 600_000
-/** All questions about the service's own queue are one. */
-const queue = 'queue'
 
 /** Makes the clips of the shots, singly and in batches. */
-export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot[]): number }) {
+export function useClips(drama: Drama, desk: DramaDesk) {
   /** Shots on their way to the service, by their numbers. */
   const leaving = reactive(new Set<number>())
   const isSubmitting = ref(false)
   const now = ref(Date.now())
   const isBusy = ({ _originalIdx, generating }: Shot) => generating || leaving.has(_originalIdx)
-  const find = (number: unknown) =>
-    drama.shots.find(({ _originalIdx }) => _originalIdx === asNumber(number, -1))
+  const find = (number: number) => drama.shots.find(({ _originalIdx }) => _originalIdx === number)
   /** The record may have been read anew since. */
   const change = (shot: Shot, changes: Partial<Shot>) =>
     Object.assign(find(shot._originalIdx) ?? shot, changes)
@@ -43,7 +41,14 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
       ? `渲染中 ${Math.max(0, Math.floor((now.value - _submitTime) / 1000))}s`
       : '等待后台提交...'
   }
-  const idle = { generating: false, _localPoll: false, taskId: '', _submitTime: 0, _transferFails: 0 }
+  const idle = {
+    generating: false,
+    _localPoll: false,
+    _queue: 0,
+    taskId: '',
+    _submitTime: 0,
+    _transferFails: 0,
+  }
   function fail(shot: Shot, error: string) {
     Object.assign(shot, idle, { error })
     // The service gives back what a failed job has cost.
@@ -56,22 +61,24 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
     void desk.save()
   }
 
-  /** Shots are taken from the tap on: nobody pays for one twice. Answers false when the points are short. */
+  /** Shots are taken from the tap on: nobody pays for one twice. Answers false when nothing was ordered. */
   async function order(wanted: Shot[], submit: (shots: Shot[]) => Promise<unknown>): Promise<boolean> {
+    const told = desk.clipPrice(wanted)
     const numbers = wanted.map(({ _originalIdx }) => _originalIdx)
     const clips = new Map(wanted.map(({ _originalIdx, videoUrl }) => [_originalIdx, videoUrl]))
     numbers.forEach((number) => leaving.add(number))
     try {
       return await inTurn(async () => {
         await desk.readAgain()
+        if (desk.isDropped()) return false
         const shots = drama.shots.filter(
           ({ _originalIdx, generating, videoUrl }) => !generating && clips.get(_originalIdx) === videoUrl,
         )
         if (shots.length) {
-          shots.forEach(takeWords)
           const item_id = shots.map(({ _originalIdx }) => _originalIdx).join()
-          const charge = await desk.orderOf({ type: 'shot', amount: secondsOf(shots), item_id })
-          if (!(await pay(desk.clipPrice(shots), charge, desk, () => submit(shots)))) return false
+          const body = await desk.orderOf({ type: 'shot', amount: secondsOf(shots), item_id })
+          const price = { points: desk.clipPrice(shots), told, body }
+          if (!(await pay(price, desk, () => withNewWords(shots, submit)))) return false
           await desk.save()
         }
         follow()
@@ -80,6 +87,15 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
     } finally {
       numbers.forEach((number) => leaving.delete(number))
     }
+  }
+  /** Clips are made with the descriptions that were written last. Without a clip, the old ones stay. */
+  async function withNewWords(shots: Shot[], submit: (shots: Shot[]) => Promise<unknown>) {
+    const old = shots.map(({ description }) => description)
+    for (const shot of shots) shot.description = newDescription(shot) || shot.description
+    await submit(shots).catch((error: unknown) => {
+      shots.forEach((shot, index) => change(shot, { description: old[index] }))
+      throw error
+    })
   }
 
   async function submitOne(shot: Shot) {
@@ -97,11 +113,10 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
     void desk.save()
   }
 
-  const takeWords = (shot: Shot) => void (shot.description = newDescription(shot) || shot.description)
-
-  /** Makes one clip, with the description that was written last. The old clip stays until the new one is there. */
+  /** Makes one clip. The old one stays until the new one is there. */
   async function make(shot: Shot) {
     if (isBusy(shot)) return
+    if (isUnstored(shot)) return storeAgain([shot])
     if (shot.videoUrl) {
       const number = placeOf(shot)
       const content = newDescription(shot)
@@ -153,7 +168,7 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
     try {
       const isTaken = await order(shots, async (taken) => {
         await submitBatch(taken)
-        for (const shot of taken) change(shot, { ...idle, generating: true, error: '' })
+        for (const shot of taken) change(shot, { ...idle, generating: true, _queue: drama.taskId, error: '' })
         void desk.save()
       })
       if (isTaken) uiKit.toast(done)
@@ -173,12 +188,14 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
     return makeBatch(shots, `前${shots.length}镜试看片段已提交，后台生成中`)
   }
   function makeAll() {
+    const unstored = drama.shots.filter(isUnstored)
+    storeAgain(unstored)
     const shots = missingClips(drama).filter((shot) => !isBusy(shot))
-    if (!shots.length) return uiKit.toast('选中集的分镜已全部生成')
+    if (!shots.length) return unstored.length ? undefined : uiKit.toast('选中集的分镜已全部生成')
     return makeBatch(shots, '分镜已提交，后台生成中')
   }
 
-  async function stateOf({ taskId }: Shot): Promise<{ status: string; url: string; message: string }> {
+  async function stateOf(taskId: string): Promise<{ status: string; url: string; message: string }> {
     const question = { task_id: taskId, platform: 'vidu' }
     try {
       const { status, video_url, error } = await askRecord('AiDrama.queryVideoTask', question, {
@@ -196,27 +213,39 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
     }
   }
 
-  async function askOne(shot: Shot) {
-    const { status, url, message } = await stateOf(shot)
-    if (status === 'SUCCEEDED' && !url) return fail(shot, '任务已完成但视频已过期，请重新生成')
-    if (status === 'SUCCEEDED') {
-      const body = { task_id: drama.taskId, video_url: url, shot_index: shot._originalIdx }
-      const { oss_url } = await askRecord('AiDrama.uploadShotVideo', body, {
-        verb: 'post',
-        timeout: 60_000,
-      }).catch((): Fields => ({}))
-      if (!oss_url) {
-        shot._transferFails = asNumber(shot._transferFails) + 1
-        return shot._transferFails === 4 && fail(shot, '视频转存多次失败，请重新生成')
-      }
-      keep(shot, asText(oss_url))
-      return uiKit.toast(`分镜#${placeOf(shot)} 完成`)
-    }
-    if (['FAILED', 'CANCELED', 'ERROR'].includes(status)) {
+  async function askOne(number: number) {
+    const taskId = find(number)?.taskId
+    if (!taskId) return
+    const { status, url, message } = await stateOf(taskId)
+    const stored = status === 'SUCCEEDED' && url ? await store(number, url) : ''
+    // The record may have been read anew since.
+    const shot = find(number)
+    if (shot?.taskId !== taskId) return
+    if (stored) {
+      keep(shot, stored)
+      uiKit.toast(`分镜#${placeOf(shot)} 完成`)
+    } else if (status === 'SUCCEEDED') {
+      if (!url) return fail(shot, '任务已完成但视频已过期，请重新生成')
+      if (++shot._transferFails < storeAttempts) return
+      Object.assign(shot, { generating: false, error: '视频转存多次失败，请重试' })
+      void desk.save()
+    } else if (['FAILED', 'CANCELED', 'ERROR'].includes(status)) {
       fail(shot, `任务失败: ${message || status}`)
       if (/green.?net|inappropriate|审核|check.?failed/i.test(message))
         uiKit.toast(`分镜#${placeOf(shot)} 内容未通过安全审核，请修改描述后重试`)
     } else endLate(shot)
+  }
+  /** Takes a clip over from the platform, whose own address soon ends. */
+  async function store(shot_index: number, video_url: string): Promise<string> {
+    const body = { task_id: drama.taskId, video_url, shot_index }
+    const options = { verb: 'post', timeout: 60_000 } as const
+    const answer = await askRecord('AiDrama.uploadShotVideo', body, options).catch((): Fields => ({}))
+    return asText(answer.oss_url)
+  }
+  function storeAgain(shots: Shot[]) {
+    for (const shot of shots) Object.assign(shot, { generating: true, _transferFails: 0, error: '' })
+    void desk.save()
+    follow()
   }
   /** Only an answer tells that a clip is not done. */
   function endLate(shot: Shot) {
@@ -225,42 +254,55 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
     uiKit.toast(`分镜#${placeOf(shot)} 超时，请重新生成`)
   }
 
-  const queued = () => drama.shots.filter(({ generating, _localPoll }) => generating && !_localPoll)
-  async function askQueue() {
-    const progress = await askRecord('AiDrama.getShotsProgress', { task_id: drama.taskId })
-    const waiting = queued()
-    for (const result of rowsOf(progress.shot_results)) {
-      const shot = find(result.index)
-      if (!shot || !waiting.includes(shot)) continue
-      const [status, url] = [asText(result.status), asText(result.videoUrl)]
-      if (status === 'completed' && url) keep(shot, url, asText(result.tailFrameUrl))
-      else if (status === 'failed') fail(shot, asText(result.error) || '生成失败')
+  /** Shots of a batch, which the service makes in its own time. An older version of the script may have had its own. */
+  const queued = (task_id?: number) =>
+    drama.shots.filter(
+      ({ generating, _localPoll, _queue }) =>
+        generating && !_localPoll && (!task_id || (_queue || drama.taskId) === task_id),
+    )
+  async function askQueue(task_id: number) {
+    // What is ordered meanwhile is not in the answer.
+    const asked = queued(task_id).map(({ _originalIdx }) => _originalIdx)
+    const progress = await askRecord('AiDrama.getShotsProgress', { task_id })
+    const results = new Map(rowsOf(progress.shot_results).map((row) => [asNumber(row.index, -1), row]))
+    const hasEnded = jobState(progress.status) !== 'running' || asNumber(progress.total, -1) === 0
+    for (const shot of queued(task_id)) {
+      const number = shot._originalIdx
+      if (!asked.includes(number)) continue
+      const result = results.get(number) ?? {}
+      const [state, url] = [jobState(result.status), asText(result.videoUrl)]
+      if (state === 'done' && url) keep(shot, url, asText(result.tailFrameUrl))
+      // What the service doesn't know any more can be ordered again.
+      else if (state === 'failed' || hasEnded) fail(shot, asText(result.error) || '生成失败')
       else if (result.taskId && !shot._submitTime)
         Object.assign(shot, { _submitTime: Date.now(), taskId: asText(result.taskId) })
       else endLate(shot)
     }
-    const { status, completed, failed } = progress
-    if (status !== 'completed' && status !== 'failed') return
-    // What waits for no job can be ordered again.
-    for (const shot of queued()) fail(shot, '生成失败')
-    uiKit.toast(
-      asNumber(failed)
-        ? `生成完成：${asNumber(completed)}个成功，${asNumber(failed)}个失败`
-        : '全部生成完成！',
-    )
+    if (!hasEnded || queued(task_id).length) return
+    const [completed, failed] = [asNumber(progress.completed), asNumber(progress.failed)]
+    if (failed) uiKit.toast(`生成完成：${completed}个成功，${failed}个失败`)
+    else uiKit.toast(missingClips(drama).length ? '试看片段已生成' : '全部生成完成！')
   }
 
-  const follow = useFollowedParts<Shot | typeof queue>(
+  const follow = useFollowedParts(
     () => {
       if (!desk.isRead()) return []
       const singles = drama.shots.filter(
         ({ generating, _localPoll, taskId }) => generating && _localPoll && taskId,
       )
-      return queued().length ? [...singles, queue] : singles
+      const queues = new Set(queued().map(({ _queue }) => _queue || drama.taskId))
+      return [
+        ...singles.map(
+          ({ _originalIdx }) =>
+            () =>
+              askOne(_originalIdx),
+        ),
+        ...[...queues].map((task_id) => () => askQueue(task_id)),
+      ]
     },
-    async (part) => {
+    async (ask) => {
       now.value = Date.now()
-      await (part === queue ? askQueue() : askOne(part))
+      await ask()
     },
     3000,
   )
@@ -282,6 +324,8 @@ export function useClips(drama: Drama, desk: DramaDesk & { clipPrice(shots: Shot
       taskId: '',
       generating: false,
       _localPoll: false,
+      _queue: 0,
+      _transferFails: 0,
       _submitTime: 0,
       _tailFrameUrl: '',
       error: '',

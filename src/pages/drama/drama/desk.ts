@@ -1,19 +1,73 @@
+import { onUnmounted, shallowRef } from 'vue'
+import { agreesTo } from '@/points/agreesTo'
+import { loadPrices } from '@/points/points'
+import { useBalance } from '@/points/useBalance'
+import { useShortage } from '@/points/useShortage'
+import { ApiError } from '@/service/http'
+import { openLogin } from '@/service/openLogin'
+import { useUserStore } from '@/service/user'
 import type { Fields } from '@/utils/values'
+import type { Shot } from './drama'
+import { builtInPrices, clipPrice, photoPrice } from './prices'
+import type { DramaRecord } from './record'
 
-/** What those who make the parts of a drama need of its page. */
-export interface DramaDesk {
-  photoPrice(): number
-  /** Whether the points suffice; if not, the user is offered more. */
-  mayPay(points: number): Promise<boolean>
-  /** What a charge says besides its price. A pasted script gets its task now. */
-  orderOf(item: Fields): Promise<Fields>
-  /** Keeps the record on the phone at once, and at the service soon. Never rejects. */
-  save(): Promise<void>
-  /** What another phone or tab has made since is not paid for again. The items of the record may be new ones then. */
-  readAgain(): Promise<void>
-  /** Whether the newest record is on the page, so that answers can be written into it. */
-  isRead(): boolean
-  hasLeft(): boolean
-  /** Answers false. */
-  tellExpired(): false
+/** What those who make the parts of a drama need of its page: the record, the prices and the user's points. */
+export function useDesk({ drama, isRead, isDropped, save, saveNow, readAgain }: DramaRecord) {
+  const user = useUserStore()
+  const { balance, readBalance } = useBalance()
+  const { shortage, offerPoints, buyPoints, openLedger } = useShortage(() => balance.value)
+  const prices = shallowRef(builtInPrices)
+  let isGone = false
+  onUnmounted(() => (isGone = true))
+
+  async function readPrices() {
+    const list = await loadPrices(['ai_drama'])
+    if (list.isKnown && list.value(['ai_drama'])) prices.value = list
+  }
+  /** Nobody pays more than they have read, or has to look for the way to more points. */
+  async function mayPay(points: number, told: number): Promise<boolean> {
+    if (!user.hasLogin()) return tellExpired()
+    await readBalance()
+    if (points <= (balance.value ?? Infinity)) return points <= told || (!isGone && agreesTo(points, told))
+    offerPoints(points)
+    return false
+  }
+  function tellExpired(): false {
+    openLogin()
+    return false
+  }
+
+  return {
+    prices,
+    readPrices,
+    photoPrice: () => photoPrice(prices.value),
+    clipPrice: (shots: Shot[]) => clipPrice(prices.value, drama, shots),
+    mayPay,
+    /** What a charge says besides its price. A pasted script gets its task now. */
+    async orderOf(item: Fields): Promise<Fields> {
+      if (!drama.taskId) await saveNow()
+      if (!drama.taskId) throw new ApiError('草稿保存失败，请重试')
+      const { taskId: task_id, resolution, videoModel: model } = drama
+      return { task_id, resolution: resolution.toLowerCase(), model, ...item }
+    },
+    /** Keeps the record on the phone at once, and at the service soon. Never rejects. */
+    save,
+    /**
+     * What another phone or tab has made since is not paid for again, and prices may have risen. The items of the record
+     * may be new ones then.
+     */
+    async readAgain() {
+      await Promise.all([readAgain(), readPrices()])
+    },
+    /** Whether the newest record is on the page, so that answers can be written into it. */
+    isRead: () => isRead.value,
+    /** Nothing more is ordered for a drama that its user has given up. */
+    isDropped,
+    hasLeft: () => isGone,
+    /** Answers false. */
+    tellExpired,
+    /** For the frame of the page. */
+    points: { balance, readBalance, shortage, buyPoints, openLedger },
+  }
 }
+export type DramaDesk = ReturnType<typeof useDesk>

@@ -43,6 +43,10 @@ export interface Shot extends Fields {
   generating: boolean
   /** Made by itself, and not in a batch. */
   _localPoll: boolean
+  /** The task of the drama whose queue makes it, when in a batch. */
+  _queue: number
+  /** How often the service could not store the finished clip. */
+  _transferFails: number
   _submitTime: number
   _tailFrameUrl: string
   error: string
@@ -162,6 +166,8 @@ const readShot = (record: Fields, index: number): Shot => ({
   taskId: asText(record.taskId),
   generating: record.generating === true,
   _localPoll: record._localPoll === true,
+  _queue: asNumber(record._queue),
+  _transferFails: asNumber(record._transferFails),
   _submitTime: asNumber(record._submitTime),
   _tailFrameUrl: asText(record._tailFrameUrl),
   error: asText(record.error),
@@ -293,6 +299,11 @@ export const isDrawn = ({ imageTaskId, imageTaskStatus }: Drawing) =>
 export const pictureOf = (item: Person | Place) => asText(item.photo) || asText(item.image)
 /** Paid and not made. Making it again is free. */
 export const hasFailed = (item: Drawing) => item.imageTaskStatus === 'FAILED'
+
+/** Its clip was made and paid for, but the service could not store it. Trying again is free. */
+export const isUnstored = ({ generating, _transferFails }: Shot) =>
+  !generating && _transferFails === storeAttempts
+export const storeAttempts = 4
 
 /** What was written in place of a shot's description since its clip was ordered; an empty text when nothing was. */
 export function newDescription({ _editDesc, description }: Shot): string {

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { askService } from '@/service/askService'
+import { ApiError } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import { createTask, mayHaveRun } from '@/service/tasks'
 import { storage } from '@/shell/storage'
@@ -14,10 +15,13 @@ import { hasAllClips } from './steps'
 export function useFilm({ drama, saveNow, end }: DramaRecord, hasLeft: () => boolean) {
   const isComposing = ref(false)
 
-  /** An accepted film ends its draft: that tells when the answer got lost. */
-  async function isUnfinished() {
+  /** Looks for a film whose answer got lost: an accepted one ends its draft. Throws when it can't be found. */
+  async function lookFor(error: unknown): Promise<undefined> {
+    if (!mayHaveRun(error)) throw error
     const latest = await untilAnswered(() => askService('AiDrama.getLatestTask'), hasLeft)
-    return asNumber(asRecord(latest).task_id) === drama.taskId
+    if (!latest) throw error
+    if (asNumber(asRecord(latest).task_id) === drama.taskId)
+      throw new ApiError('网络中断，成片没有提交，请重试')
   }
   async function compose() {
     if (isComposing.value) return
@@ -36,13 +40,12 @@ export function useFilm({ drama, saveNow, end }: DramaRecord, hasLeft: () => boo
     }
     try {
       await saveNow().catch(() => undefined)
-      const { answer } = await createTask({ method: 'AiDrama.composeVideo', body, silent: true })
-      storage.set('drama_composite_task', answer.composite_task_id)
+      const request = { method: 'AiDrama.composeVideo', body, silent: true }
+      const task = await createTask(request).catch(lookFor)
+      if (task) storage.set('drama_composite_task', task.answer.composite_task_id)
     } catch (error) {
-      if (!mayHaveRun(error) || (await isUnfinished())) {
-        isComposing.value = false
-        return showFailure(error, '提交失败，请重试')
-      }
+      isComposing.value = false
+      return showFailure(error, '提交失败，请重试')
     }
     uiKit.toast('合成任务已提交，正在跳转作品页...')
     storage.remove('drama_active_task')

@@ -3,6 +3,7 @@ import {
   type Drama,
   hasFailed,
   isDrawn,
+  isUnstored,
   type Person,
   pictureOf,
   type Place,
@@ -48,9 +49,9 @@ export const unpaidPictures = <Item extends Person | Place>(items: readonly Item
 export const picturesPrice = (prices: PriceList, { people, script }: Drama) =>
   photoPrice(prices) * unpaidPictures<Person | Place>([...people, ...(script?.locations ?? [])]).length
 
-/** Shots that a batch would make. */
+/** Shots that a batch would make, and that must be paid for. */
 export const missingClips = (drama: Drama) =>
-  shotsInScope(drama).filter(({ videoUrl, generating }) => !videoUrl && !generating)
+  shotsInScope(drama).filter((shot) => !shot.videoUrl && !shot.generating && !isUnstored(shot))
 
 /** Before there is a script. */
 export const scriptEstimate = (prices: PriceList, drama: Drama) => {

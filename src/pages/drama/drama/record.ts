@@ -1,7 +1,6 @@
 import { reactive, ref } from 'vue'
 import { askRecord, askService } from '@/service/askService'
 import { ApiError } from '@/service/http'
-import { failureText } from '@/service/showFailure'
 import { useUserStore } from '@/service/user'
 import { onPageHide } from '@/shell/pages/hooks'
 import { storage } from '@/shell/storage'
@@ -9,6 +8,9 @@ import { useDraft } from '@/studio/workbench/useDraft'
 import { asNumber, asRecord, type Fields } from '@/utils/values'
 import { type Drama, dramaOf, emptyDrama, progressOf } from './drama'
 import { faultAt, steps } from './steps'
+
+/** The service tells only of the drama that was saved last, and of no film. */
+const isNotTold = new ApiError('')
 
 /** A drama on the page, as it lies on this phone and at the service. `task` is what the service told of it. */
 export function useRecord(task: Fields | undefined, given: Partial<Drama>) {
@@ -48,7 +50,7 @@ export function useRecord(task: Fields | undefined, given: Partial<Drama>) {
   async function readLatest(): Promise<Drama> {
     // `data` is the saved record, so the answer is taken as it is.
     const latest = asRecord(await askService('AiDrama.getLatestTask'))
-    if (!drama.taskId || asNumber(latest.task_id) !== drama.taskId || !latest.data) throw new ApiError('')
+    if (!drama.taskId || asNumber(latest.task_id) !== drama.taskId || !latest.data) throw isNotTold
     // The user stays at the step in view.
     return { ...dramaOf(latest), step: drama.step }
   }
@@ -61,21 +63,37 @@ export function useRecord(task: Fields | undefined, given: Partial<Drama>) {
     })
     isOpened.value = isRead.value = true
   }
-  /** Another phone may have gone on. */
+  /** Another phone may have gone on. Throws when the service can't be asked. */
   async function readAgain() {
     if (!drama.taskId || !drama.script) return
-    try {
-      await draft.open(readLatest)
-      while (faultAt(drama, drama.step)) drama.step--
-    } catch (error) {
-      if (failureText(error, '')) console.warn('[短剧] 读取进度失败', error)
-    }
+    await draft.open(readLatest).catch((error: unknown) => {
+      if (error !== isNotTold) throw error
+    })
+    while (faultAt(drama, drama.step)) drama.step--
   }
   async function look() {
-    await readAgain()
+    await readAgain().catch((error: unknown) => console.warn('[短剧] 读取进度失败', error))
     isRead.value = true
   }
 
-  return { drama, isOpened, isRead, open, readAgain, look, save, saveNow: draft.saveNow, end: draft.end }
+  let isDropped = false
+  /** The drama is a film now, or its user has given it up. `last` waits for a save that is under way. */
+  function end(last?: () => Promise<unknown>) {
+    isDropped = true
+    return draft.end(last)
+  }
+
+  return {
+    drama,
+    isOpened,
+    isRead,
+    isDropped: () => isDropped,
+    open,
+    readAgain,
+    look,
+    save,
+    saveNow: draft.saveNow,
+    end,
+  }
 }
 export type DramaRecord = ReturnType<typeof useRecord>
