@@ -169,7 +169,7 @@ test('a reply is read aloud, stopped in its last words and heard again for nothi
   await openAssistant(page)
   await type(page, '去哪里')
   // The last words have come, and are still to be heard.
-  await page.waitForFunction(() => localStorage.getItem('KEY_BOT_assistant_tts_pcm_v1'))
+  await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.includes('assistant_tts_pcm')))
   await tap(page, '停止朗读')
   await tap(page, '朗读')
   await expect(list(page).getByRole('button', { name: '停止朗读' })).toBeVisible()
