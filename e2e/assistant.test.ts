@@ -83,6 +83,25 @@ test('a link with a topic spends nothing, and a topic that was tapped is asked a
   await expect.poll(() => account.requests('AIAssistant.ChatStream')).toHaveLength(1)
 })
 
+test('an answer that begins without the history is not cut off by it when its user comes back', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 20 })
+  await account.order('AIAssistant.loadHistory', { html: true })
+  await openAssistant(page)
+  await type(page, '写一篇长文')
+  await expect(list(page)).toContainText('海边的清晨')
+  await page.evaluate(() => {
+    for (const value of ['hidden', 'visible']) {
+      Object.defineProperty(document, 'visibilityState', { value, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+  })
+  await expect(list(page)).toContainText('本回答由 AI 生成')
+  await expect(list(page)).not.toContainText('回复还没写完')
+})
+
 test('a question that lacks the phone number still stands in the bar', async ({ page, account }) => {
   await account.signIn({ phone: '', points: 20 })
   await openAssistant(page)

@@ -19,6 +19,9 @@ interface Message {
   content: string
   media: unknown
   points_cost: number
+  action?: unknown
+  action_data?: unknown
+  follow_ups?: unknown
   created_at: string
 }
 /** What has been stored of each account's conversations, in the order of time. */
@@ -164,6 +167,9 @@ export const assistantMethods: ServiceMethods = {
       content: asText(body.ai_reply),
       media: [],
       points_cost: asNumber(features.points_cost),
+      action: body.action,
+      action_data: body.action_data,
+      follow_ups: body.follow_ups,
     }
     messagesOf(account).push(question, reply)
     return { session_id, ids: { user: question.id, assistant: reply.id } }

@@ -4,6 +4,7 @@ import { localStore } from '@/utils/localStore'
 import { siteConfig } from '@/utils/site'
 import { asNumber } from '@/utils/values'
 import { apiClient, type RequestOptions } from './http'
+import { setWithRoom } from './session/cachePurge'
 import { type UserInfo, useSession, loginLifetime } from './session/session'
 
 export type { UserInfo } from './session/session'
@@ -42,7 +43,7 @@ export const useUserStore = defineStore('user', () => {
       productions: Math.trunc(asNumber(user.productions)),
       level: asNumber(user.level),
     }
-    localStore.set('USERINFO', USERINFO.value, lifetime)
+    setWithRoom('USERINFO', USERINFO.value, lifetime)
     if (isOther) app.restart()
   }
 

@@ -61,5 +61,12 @@ export const storage = storageIn(() => localStorage)
 /** What belongs to one visit: it outlives a reload and ends with the browser's tab. */
 export const visitStorage = storageIn(() => sessionStorage)
 
-/** Runs after another browser tab has changed what the app remembers. */
-export const onStoredElsewhere = (listener: () => void) => window.addEventListener('storage', listener)
+/**
+ * Runs after another browser tab has changed what the app remembers, with the key of it, or none when all was cleared.
+ * Answers how to end it.
+ */
+export function onStoredElsewhere(listener: (key: string | null) => void) {
+  const tell = ({ key }: StorageEvent) => listener(key)
+  window.addEventListener('storage', tell)
+  return () => window.removeEventListener('storage', tell)
+}

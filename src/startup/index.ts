@@ -1,7 +1,8 @@
 import { tellWithdrawal } from '@/account/consent/consentReport'
 import { openOrders } from '@/points/pay/openOrders'
 import { leaveLogin, openLogin, signsIn, webLoginRoute } from '@/service/openLogin'
-import { purgeCachesOnVersionChange } from '@/service/session/cachePurge'
+import { purgeCachesOnVersionChange, sweepStored } from '@/service/session/cachePurge'
+import { nameOwners } from '@/service/session/oldNotes'
 import { isPrivacyAgreed } from '@/service/session/privacy'
 import { useSession } from '@/service/session/session'
 import { useUserStore } from '@/service/user'
@@ -28,13 +29,15 @@ import {
 export function launch({ path, query }: LinkOptions) {
   void loadTheme()
   device.mixAudio()
+  nameOwners()
   purgeCachesOnVersionChange()
+  setTimeout(sweepStored, 15_000) // The first screen comes first.
   installConsentGate()
 
   useGlobalStore().initGlobalLite()
   useUserStore().initUserInfo()
   localStore.clearMemoryCache()
-  onStoredElsewhere(useSession().follow)
+  onStoredElsewhere(() => useSession().follow())
   // The login after which the app has started anew still lies on top.
   const { top } = pageStack
   const isDone = top && signsIn(top.route) && !Object.values(top.query).some(Boolean)

@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { purgeCachesOnVersionChange } from '@/service/session/cachePurge'
+import { nameOwners } from '@/service/session/oldNotes'
 import type { WebConfig } from '@/service/tenant/webconfig'
 import { app } from '@/shell/app'
 import { device } from '@/shell/device'
@@ -64,12 +65,13 @@ it('an update removes old caches but keeps the session, the consent, the tenant 
   localStore.set('BIOMETRIC_CONSENT_AGREED', true)
   localStore.set('APP_CACHE_VERSION', '4.5.7')
   storage.set('miniapp_style', {})
-  const scripts = ['prompter_store_v1', 'prompter_drafts_v1']
-  scripts.forEach((key) => storage.set(key, {}))
+  localStore.set('OWNER', '1')
+  storage.set('prompter_drafts_v1', [{ name: '开场', text: '大家好', time: 1 }])
 
+  nameOwners()
   purgeCachesOnVersionChange()
-  const left = [...kept, 'APP_CACHE_VERSION'].map((key) => `KEY_BOT_${key}`)
-  expect(storage.keys().sort()).toEqual([...left, ...scripts].sort())
+  const left = [...kept, 'OWNER', 'APP_CACHE_VERSION', 'prompter_drafts_v1_1']
+  expect(storage.keys().sort()).toEqual(left.map((key) => `KEY_BOT_${key}`).sort())
   expect(localStore.get('WEBCONFIG_TS')).toBeNull()
 
   storage.set('miniapp_style', {})

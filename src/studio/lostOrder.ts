@@ -2,6 +2,17 @@ import { createTask, mayHaveRun, type Task, type TaskRequest } from '@/service/t
 import { dialogs } from '@/shell/dialogs'
 import { visitStorage } from '@/shell/storage'
 
+/** Asks whoever sends again what may have been paid already. */
+export async function mayPayAgain(content: string, confirmText: string): Promise<boolean> {
+  const { confirm } = await dialogs.modal({
+    title: '可能重复扣费',
+    content,
+    confirmText,
+    cancelText: '取消',
+  })
+  return confirm
+}
+
 /** An order as it was sent from this place when its answer was lost: the same one sent again could be paid twice. */
 export function lostOrder(order: object, place: string) {
   const key = `uncertain:${place}`
@@ -33,14 +44,10 @@ export function lostOrder(order: object, place: string) {
     /** Whether it may be sent. The user is asked if it is the lost one. */
     async mayGo(): Promise<boolean> {
       if (!isNoted(order)) return true
-      const { confirm } = await dialogs.modal({
-        title: '可能重复扣费',
-        content: '上次提交没有收到结果，可能已扣除积分。相同的内容仍要再次提交吗？',
-        confirmText: '再次提交',
-        cancelText: '取消',
-      })
-      if (confirm) forget()
-      return confirm
+      const content = '上次提交没有收到结果，可能已扣除积分。相同的内容仍要再次提交吗？'
+      const isAgreed = await mayPayAgain(content, '再次提交')
+      if (isAgreed) forget()
+      return isAgreed
     },
   }
 }

@@ -74,7 +74,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     const isDone = job.leavesPageOpen && job.success?.ending === 'page'
     const submitted = `任务${isDone ? '已完成' : '已提交'}，可在${placeOf(job)}中查看`
     const part = refused.length ? tellPart(taken.length, refused, job) : ''
-    if (hasLeft) return dialogs.toast({ title: part || submitted, duration: part ? 4000 : 2000 })
+    if (hasLeft) return dialogs.toast({ title: part || submitted, duration: 4000 })
     taken.forEach((task) => desk.follow?.(task))
 
     const { toast, partly } = job.success ?? {}
@@ -83,7 +83,8 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     const hasGoneBack = reportToAssistant(job, task, task_id)
     if (hasGoneBack && !part) words = submitted
 
-    if (words) dialogs.toast({ title: words, duration: part ? 4000 : 2500 })
+    // Elsewhere, nothing else tells of the order.
+    if (words) dialogs.toast({ title: words, duration: part || hasGoneBack ? 4000 : 2500 })
     if (!hasGoneBack && (!part || typeof partly === 'function')) await end(job, task, ordered)
   }
 

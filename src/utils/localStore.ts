@@ -8,7 +8,7 @@ export interface StorageEntry<Data = unknown> {
 
 const memory = new Map<string, StorageEntry>()
 
-const storageKey = (key: string) => (key.startsWith('KEY_BOT_') ? key : `KEY_BOT_${key}`)
+export const storageKey = (key: string) => (key.startsWith('KEY_BOT_') ? key : `KEY_BOT_${key}`)
 
 /** What the app remembers between runs. What it has read or written once, it answers from memory. */
 export const localStore = {
@@ -28,6 +28,11 @@ export const localStore = {
     }
     memory.set(storageKey(key), entry)
     return (entry.data as Data) ?? null
+  },
+  /** As it is stored now: another tab may have changed it. */
+  getNow<Data = unknown>(key: string): Data | null {
+    memory.delete(storageKey(key))
+    return localStore.get<Data>(key)
   },
   remove(key: string) {
     memory.delete(storageKey(key))

@@ -1,6 +1,5 @@
 import { ref } from 'vue'
-import { useSession } from '@/service/session/session'
-import { localStore } from '@/utils/localStore'
+import { ownNote } from '@/service/session/ownNote'
 
 /** A speech that was paid for as a video. No list has it, so it is kept here until it lies on the phone. */
 export interface Export {
@@ -11,28 +10,25 @@ export interface Export {
 
 /** The service keeps no results for longer. */
 const week = 7 * 86_400
+const note = ownNote<{ exports: Export[] }>('UNSAVED_EXPORTS', { seconds: week })
 
-/** What names its owner outlives a cleared cache and the login of another account. */
-const place = () => {
-  const owner = useSession().OWNER ?? ''
-  return { owner, key: `UNSAVED_EXPORTS_${owner}` }
-}
 const changes = ref(0)
+note.follow(() => changes.value++)
 
-function all(): Export[] {
-  void changes.value
-  return localStore.get<{ exports: Export[] }>(place().key)?.exports ?? []
-}
-function keep(exports: Export[]) {
-  const { owner, key } = place()
-  if (exports.length) localStore.set(key, { owner, exports }, week)
-  else localStore.remove(key)
+function change(update: (exports: Export[]) => Export[]) {
+  note.change(({ exports = [] }) => {
+    const left = update(exports)
+    return left.length ? { exports: left } : undefined
+  })
   changes.value++
 }
 
 /** Those of this account, the newest first. Pages that show them follow every change. */
 export const unsavedExports = {
-  all,
-  add: (made: Export) => keep([made, ...all()]),
-  remove: (made: Export) => keep(all().filter(({ video }) => video !== made.video)),
+  all(): Export[] {
+    void changes.value
+    return note.read().exports ?? []
+  },
+  add: (made: Export) => change((exports) => [made, ...exports]),
+  remove: (made: Export) => change((exports) => exports.filter(({ video }) => video !== made.video)),
 }

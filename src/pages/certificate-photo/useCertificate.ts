@@ -8,7 +8,7 @@ import { loadPrices, priceList } from '@/points/points'
 import { ApiError } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import { mayHaveRun } from '@/service/tasks'
-import { useUserStore } from '@/service/user'
+import { ownNote } from '@/service/session/ownNote'
 import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { ShellFailure } from '@/shell/failure'
@@ -17,7 +17,6 @@ import { media } from '@/shell/media'
 import { pageStack } from '@/shell/pages'
 import { onPageShow, usePage } from '@/shell/pages/hooks'
 import { lostOrder } from '@/studio/lostOrder'
-import { localStore } from '@/utils/localStore'
 import { pageNav } from '@/utils/page'
 import { siteConfig } from '@/utils/site'
 import { uiKit } from '@/utils/uiKit'
@@ -28,23 +27,19 @@ const week = 604_800
 
 interface FinishedPhoto {
   url: string
-  /** Nobody else sees it. */
-  owner: string
   /** The photo and the options that it was made from. */
   order?: string
 }
-const keyOf = (name: string) => `CERTIFICATE_${name}`
 
 /** Outlives the pages: whoever has left too early and comes back finds the photo, or that it is still being made. */
 const useCertificates = defineStore('certificates', () => {
-  const read = (name: string) => ({ isBusy: false, last: localStore.get<FinishedPhoto>(keyOf(name)) })
-  return { tools: reactive({ crop: read('crop'), background: read('background') }) }
+  const idle = { isBusy: false, changes: 0 }
+  return { tools: reactive({ crop: { ...idle }, background: { ...idle } }) }
 })
 
 /** From the user's photo to a finished one. No list of works shows it, so the phone remembers the last one. */
 export function useCertificate(tool: CertificateTool) {
   const page = usePage()
-  const user = useUserStore()
   const { withLogin } = useLoginGate()
 
   const photo = ref('')
@@ -64,8 +59,14 @@ export function useCertificate(tool: CertificateTool) {
   }
   onPageShow(readPrice)
 
-  const { isBusy, last } = toRefs(useCertificates().tools[tool.name])
-  const result = computed(() => (last.value?.owner === user.account ? last.value.url : ''))
+  const { isBusy, changes } = toRefs(useCertificates().tools[tool.name])
+  const note = ownNote<FinishedPhoto>(`CERTIFICATE_${tool.name}`, { seconds: week })
+  note.follow(() => changes.value++)
+  const last = computed(() => {
+    void changes.value
+    return note.read()
+  })
+  const result = computed(() => last.value.url ?? '')
 
   const leaving = new AbortController()
   onUnmounted(() => leaving.abort())
@@ -79,7 +80,7 @@ export function useCertificate(tool: CertificateTool) {
   }
   /** Whether the finished photo is what these options would make again. */
   const isMade = (options: Fields) =>
-    Boolean(photo.value && result.value) && last.value?.order === JSON.stringify(orderOf(options))
+    Boolean(photo.value && result.value) && last.value.order === JSON.stringify(orderOf(options))
 
   /**
    * Makes one photo, and stays busy until `show` has shown it. Resolves to its address, or to nothing when there is
@@ -92,9 +93,9 @@ export function useCertificate(tool: CertificateTool) {
     const lost = lostOrder(order, page.route)
     let isSent = false
     try {
-      const paid = { picked: photo.value, owner: user.account }
+      const picked = photo.value
       if (!(await agreesToPrice()) || !(await lost.mayGo())) return undefined
-      const image = await uploadFile(paid.picked, 'image', { signal: leaving.signal })
+      const image = await uploadFile(picked, 'image', { signal: leaving.signal })
       const { answer } = await lost.send({
         method: tool.method,
         body: { image, ...options },
@@ -110,8 +111,8 @@ export function useCertificate(tool: CertificateTool) {
         lost.note()
         throw new ApiError(tool.failed, { isAnswerLost: true })
       }
-      last.value = { url, owner: paid.owner, order: JSON.stringify(order) }
-      localStore.set(keyOf(tool.name), last.value, week)
+      note.write({ url, order: JSON.stringify(order) })
+      changes.value++
       await show?.()
       return url
     } catch (error) {

@@ -2,7 +2,6 @@ import { expect, it } from 'vitest'
 import { priceList } from '@/points/points'
 import { clearStored, clearableKeys } from '@/service/session/ownThings'
 import { useUserStore } from '@/service/user'
-import { storage } from '@/shell/storage'
 import '@/service/http/testing'
 import type { PaidRequest } from '@/studio/studio'
 import { extractText, textIn } from './extractText'
@@ -52,7 +51,7 @@ it('the phone keeps the 50 newest texts, also when its cache is cleared, and sho
   expect(readHistory()[0]!.text).toBe('第51条')
 
   clearStored(clearableKeys([]))
-  expect(storage.get('extract_text_history')).toHaveLength(50)
+  expect(readHistory()).toHaveLength(50)
   user.clearUserInfo()
   expect(readHistory()).toEqual([])
 })

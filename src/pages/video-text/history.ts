@@ -1,6 +1,4 @@
-import { useUserStore } from '@/service/user'
-import { storage } from '@/shell/storage'
-import { asText, rowsOf } from '@/utils/values'
+import { ownNote } from '@/service/session/ownNote'
 
 export interface ExtractHistoryEntry {
   text: string
@@ -8,16 +6,15 @@ export interface ExtractHistoryEntry {
   time: string
 }
 
-const key = 'extract_text_history'
 const longest = 50
+const note = ownNote<{ texts: ExtractHistoryEntry[] }>('extract_text_history')
 
-const stored = () => rowsOf(storage.get(key))
-
-/** The texts that this phone's user has had written down, the newest first. A visitor sees none. */
-export const readHistory = (): ExtractHistoryEntry[] =>
-  useUserStore().isOwner ? stored().map(({ text, time }) => ({ text: asText(text), time: asText(time) })) : []
+/** The texts that this account has had written down, the newest first. */
+export const readHistory = (): ExtractHistoryEntry[] => note.read().texts ?? []
 
 export const addToHistory = (text: string) =>
-  storage.set(key, [{ text, time: new Date().toLocaleString('zh-CN') }, ...stored()].slice(0, longest))
+  note.change(({ texts = [] }) => ({
+    texts: [{ text, time: new Date().toLocaleString('zh-CN') }, ...texts].slice(0, longest),
+  }))
 
-export const clearHistory = () => storage.remove(key)
+export const clearHistory = note.remove

@@ -26,18 +26,19 @@ export interface OpenOrder extends OrderName {
 const day = 86_400_000
 export const isRecent = ({ askedAt }: OpenOrder) => askedAt > Date.now() - 600_000
 
-const note = ownNote<{ orders: OpenOrder[] }>('OPEN_ORDERS')
+const note = ownNote<{ orders: OpenOrder[] }>('OPEN_ORDERS', { outlivesLogin: true })
 
-function all(): OpenOrder[] {
-  const { orders = [] } = note.read()
-  return orders.filter(({ askedAt, purchase }) => purchase || askedAt > Date.now() - day)
-}
+const open = ({ orders = [] }: { orders?: OpenOrder[] }) =>
+  orders.filter(({ askedAt, purchase }) => purchase || askedAt > Date.now() - day)
+const all = () => open(note.read())
 
 /** Answers whether the orders outlive a reload. */
-function keep(orders: OpenOrder[]): boolean {
-  if (orders.length) return note.write({ orders })
-  note.remove()
-  return true
+function change(update: (orders: OpenOrder[]) => OpenOrder[]): boolean {
+  const kept = note.change((now) => {
+    const orders = update(open(now))
+    return orders.length ? { orders } : undefined
+  })
+  return kept !== false
 }
 
 /** The orders of this account whose payment is open, the newest first. */
@@ -48,15 +49,15 @@ export const openOrders = {
   awaited: () => all().find((order) => order.isCharged || (isRecent(order) && !order.isSetAside)),
   /** Call it just before the phone asks for money. False: nothing can be written down, so nobody may be asked. */
   open(order: OrderName): boolean {
-    const others = all().filter(({ id }) => id !== order.id)
-    const isKept = keep([{ ...order, askedAt: Date.now() }, ...others])
-    if (!isKept) keep(others)
+    const without = (orders: OpenOrder[]) => orders.filter(({ id }) => id !== order.id)
+    const isKept = change((orders) => [{ ...order, askedAt: Date.now() }, ...without(orders)])
+    if (!isKept) change(without)
     return isKept
   },
   note(id: string, news: Partial<OpenOrder>) {
-    keep(all().map((order) => (order.id === id ? { ...order, ...news } : order)))
+    change((orders) => orders.map((order) => (order.id === id ? { ...order, ...news } : order)))
   },
   close(id: string) {
-    keep(all().filter((order) => order.id !== id))
+    change((orders) => orders.filter((order) => order.id !== id))
   },
 }

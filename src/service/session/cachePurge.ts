@@ -1,4 +1,6 @@
 import { app } from '@/shell/app'
+import { keptFiles } from '@/shell/keptFiles'
+import { storage } from '@/shell/storage'
 import { localStore } from '@/utils/localStore'
 import { clearableKeys, clearStored } from './ownThings'
 
@@ -46,4 +48,19 @@ export function purgeCachesOnVersionChange() {
   } catch (error) {
     console.warn('[App] 清理缓存失败', error)
   }
+}
+
+/** For what must not get lost: on a full phone, caches make room for it. Answers whether it outlives a reload. */
+export function setWithRoom(key: string, data: unknown, seconds?: number): boolean {
+  if (localStore.set(key, data, seconds)) return true
+  clearStored(clearableKeys(cacheKeepKeys))
+  return localStore.set(key, data, seconds)
+}
+
+/** Removes what has run out, and the files that no stored value names any more. */
+export function sweepStored() {
+  for (const key of storage.keys()) localStore.getNow(key)
+  const isNamed = (name: string) =>
+    storage.keys().some((key) => JSON.stringify(storage.get(key)).includes(name))
+  return keptFiles.sweep(isNamed)
 }

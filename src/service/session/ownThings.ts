@@ -38,8 +38,6 @@ const sharedKeys = [
 const isShared = (key: string) => sharedKeys.includes(key.replace(/^KEY_BOT_/, ''))
 /** What names its owner is shown to nobody else, and may have been paid for. */
 const namesOwner = (key: string) => asRecord(asRecord(storage.get(key)).data).owner !== undefined
-/** Texts that the user has paid for or written to keep, and that lie nowhere but here. */
-const keptTexts = ['extract_text_history', 'prompter_store_v1', 'prompter_drafts_v1']
 const isOptions = (key: string) => /_prefs?(_v\d+)?$/.test(key)
 
 /** Among the remembered options of a studio, these are the user's own words. */
@@ -68,7 +66,7 @@ export function removeOwnThings() {
 
 /** What a cache may lose: everything but these keys. What names its owner may have been paid for. */
 export const clearableKeys = (kept: readonly string[]) =>
-  storage.keys().filter((key) => ![...kept, ...keptTexts, storedAge].includes(key) && !namesOwner(key))
+  storage.keys().filter((key) => ![...kept, storedAge].includes(key) && !namesOwner(key))
 
 /** Removes them with their copies in memory. */
 export function clearStored(keys: string[]) {

@@ -4,6 +4,7 @@ import { app } from '@/shell/app'
 import { localStore } from '@/utils/localStore'
 import { asText } from '@/utils/values'
 import { bindToken } from './bindToken'
+import { setWithRoom } from './cachePurge'
 import { removeOwnThings } from './ownThings'
 
 /** The signed-in user as the service describes them. */
@@ -54,7 +55,7 @@ export const useSession = defineStore('session', () => {
   /** `lifetime` in seconds. */
   function setToken(token: string, lifetime = loginLifetime) {
     TOKEN.value = token
-    localStore.set('TOKEN', token, lifetime)
+    setWithRoom('TOKEN', token, lifetime)
     bindToken.drop()
   }
 
@@ -104,7 +105,7 @@ export const useSession = defineStore('session', () => {
     if (isOther) removeOwnThings()
     localStore.clearMemoryCache()
     localStore.remove('OWNER') // On a full storage the old one would stay.
-    localStore.set('OWNER', claimant)
+    setWithRoom('OWNER', claimant)
     OWNER.value = claimant
     return isOther
   }

@@ -81,10 +81,12 @@ export async function takeUpLastVisit() {
   }
   setInterval(copy, 2000)
   // What is being ordered must not be ordered again, should the app end in the next moment.
-  const { set } = visitStorage
-  visitStorage.set = (key, value) => {
-    setTimeout(copy)
-    return set(key, value)
+  for (const place of [storage, visitStorage]) {
+    const { set } = place
+    place.set = (key, value) => {
+      if (key !== mark) setTimeout(copy)
+      return set(key, value)
+    }
   }
   // The window hears of it last, when the pages have put away what was typed.
   window.addEventListener('visibilitychange', copy)

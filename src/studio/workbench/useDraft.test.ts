@@ -144,3 +144,23 @@ it('without a place at the service it lies on the phone until its film is finish
   await openPage('copy', { save: undefined })
   expect(board.text).toBe('海')
 })
+
+it.each([
+  { hears: true, says: 'takes it over' },
+  { hears: false, says: 'does not write over it when it is left' },
+])('an older tab in which nobody has written $says', async ({ hears }) => {
+  save.mockRejectedValue(new ApiError('网络中断'))
+  await openPage()
+  await write('山')
+  await draft.saveNow().catch(() => undefined)
+  const key = 'KEY_BOT_DRAFT_film_'
+  const entry = JSON.parse(localStorage.getItem(key)!)
+  entry.data.draft.text = '海边的新稿子'
+  localStorage.setItem(key, JSON.stringify(entry))
+  if (hears) {
+    window.dispatchEvent(new StorageEvent('storage', { key }))
+    expect(board.text).toBe('海边的新稿子')
+  }
+  await reload()
+  expect(JSON.parse(localStorage.getItem(key)!).data.draft.text).toBe('海边的新稿子')
+})

@@ -63,50 +63,69 @@ export function useDraft<Draft extends object, Body extends object>(
   let hasEnded = false
 
   const hasChanged = () => base !== undefined && textOf(draft) !== base
+
+  /** The draft as it was last read or written here. Until somebody changes it, another tab's may be newer. */
+  let noted = ''
+  const version = () => JSON.stringify([draft, base])
+  const isTouched = () => version() !== noted
   /** Also what is saved: a draft may hold more than the service gets. */
   function keep() {
-    if (base !== undefined && !hasEnded) note.write({ draft: copyOf(draft), base, from })
+    if (base === undefined || hasEnded || !isTouched()) return
+    noted = version()
+    note.write({ draft: copyOf(draft), base, from })
   }
+  note.follow(() => {
+    const newest = note.read()
+    if (base === undefined || isTouched() || !newest.draft || !isOwn(newest.draft)) return
+    base = newest.base
+    from = newest.from
+    Object.assign(draft, newest.draft)
+    noted = version()
+  })
 
   /** Reads the service's version. What the user has written since it was saved stays; if both have gone on, they choose. */
   function open(read: () => Promise<Draft>): Promise<void> {
     readAgain = () => open(read)
     const blank = textOf(draft)
     return inTurn(name, async () => {
-      const kept: Partial<Kept<Draft>> = note.read()
-      const stored = kept.draft && isOwn(kept.draft) ? kept : {}
-      const theirs = await read()
-      knownAt = Date.now()
-      const theirText = textOf(theirs)
-      const isFirst = base === undefined
-      // A new work waits for the last save of the one before, and its user may have begun.
-      const hasBegun = isFirst && !stored.draft && theirText === blank && textOf(draft) !== blank
-      const mine = isFirst && !hasBegun ? stored.draft : copyOf(draft)
-      const myBase = hasBegun ? blank : isFirst ? stored.base : base
-      const isMineNewer = mine !== undefined && textOf(mine) !== myBase && textOf(mine) !== theirText
-      const myFrom = isFirst ? stored.from : from
-      const versions =
-        isMineNewer && theirText !== myBase && texts && myFrom
-          ? joinVersions(myFrom, mine, theirs, texts)
-          : undefined
-      const keepsMine =
-        isMineNewer && (theirText === myBase || versions?.clashes === false || (await choosesMine()))
-      if (texts) from = copyOf(theirs)
-      if (keepsMine && versions) {
-        base = theirText
-        Object.assign(draft, versions.joined)
-        return later()
-      }
-      // Typed while we waited.
-      if (!isFirst && keepsMine) {
-        base = theirText
-        return later()
-      }
-      base = theirText
-      const isSame = mine !== undefined && textOf(mine) === theirText
-      if (isFirst || !isSame) Object.assign(draft, keepsMine || isSame ? mine : theirs)
-      if (keepsMine) later()
+      await take(read, blank)
+      if (!waiting) noted = version()
     })
+  }
+  async function take(read: () => Promise<Draft>, blank: string) {
+    const kept: Partial<Kept<Draft>> = note.read()
+    const stored = kept.draft && isOwn(kept.draft) ? kept : {}
+    const theirs = await read()
+    knownAt = Date.now()
+    const theirText = textOf(theirs)
+    const isFirst = base === undefined
+    // A new work waits for the last save of the one before, and its user may have begun.
+    const hasBegun = isFirst && !stored.draft && theirText === blank && textOf(draft) !== blank
+    const mine = isFirst && !hasBegun ? stored.draft : copyOf(draft)
+    const myBase = hasBegun ? blank : isFirst ? stored.base : base
+    const isMineNewer = mine !== undefined && textOf(mine) !== myBase && textOf(mine) !== theirText
+    const myFrom = isFirst ? stored.from : from
+    const versions =
+      isMineNewer && theirText !== myBase && texts && myFrom
+        ? joinVersions(myFrom, mine, theirs, texts)
+        : undefined
+    const keepsMine =
+      isMineNewer && (theirText === myBase || versions?.clashes === false || (await choosesMine()))
+    if (texts) from = copyOf(theirs)
+    if (keepsMine && versions) {
+      base = theirText
+      Object.assign(draft, versions.joined)
+      return later()
+    }
+    // Typed while we waited.
+    if (!isFirst && keepsMine) {
+      base = theirText
+      return later()
+    }
+    base = theirText
+    const isSame = mine !== undefined && textOf(mine) === theirText
+    if (isFirst || !isSame) Object.assign(draft, keepsMine || isSame ? mine : theirs)
+    if (keepsMine) later()
   }
 
   async function choosesMine() {
@@ -126,11 +145,11 @@ export function useDraft<Draft extends object, Body extends object>(
     keep()
     return inTurn(name, async () => {
       if (!save || hasEnded || !hasChanged() || !mayBeSaved()) return
-      const version = copyOf(draft)
-      const sent = body(version)
+      const saved = copyOf(draft)
+      const sent = body(saved)
       await save(sent)
       knownAt = Date.now()
-      if (texts) from = version
+      if (texts) from = saved
       base = JSON.stringify(sent)
       keep()
     })
@@ -153,7 +172,7 @@ export function useDraft<Draft extends object, Body extends object>(
   watch(
     () => textOf(draft),
     () => {
-      if (!hasChanged()) return
+      if (!hasChanged() || !isTouched()) return
       // A page that nobody has touched for a while may lie there while another device goes on. Where versions can be
       // joined, asking disturbs nobody.
       if (save && Date.now() - knownAt > (texts ? 5000 : 30_000)) {
@@ -163,7 +182,7 @@ export function useDraft<Draft extends object, Body extends object>(
       later()
     },
   )
-  const leave = () => hasChanged() && saveSoon()
+  const leave = () => (waiting || isTouched()) && hasChanged() && saveSoon()
   onPageHide(leave)
   onUnmounted(() => {
     clearTimeout(waiting)

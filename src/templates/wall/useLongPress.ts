@@ -1,18 +1,16 @@
 import { onUnmounted } from 'vue'
 
-/** Tells a long press from a tap. Bind the returned listeners; the tap that ends a long press is swallowed. */
+/** Tells a long press from a tap. Bind the returned listeners. */
 export function useLongPress(onLongPress: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined
-  let wasLong = false
 
   const stop = () => clearTimeout(timer)
   onUnmounted(stop)
   return {
     pointerdown() {
-      wasLong = false
       stop()
       timer = setTimeout(() => {
-        wasLong = true
+        swallowTap()
         onLongPress()
       }, 500)
     },
@@ -21,8 +19,16 @@ export function useLongPress(onLongPress: () => void) {
     /** The finger scrolls. */
     pointercancel: stop,
     contextmenu: (event: Event) => event.preventDefault(),
-    clickCapture(event: Event) {
-      if (wasLong) event.stopPropagation()
-    },
   }
+}
+
+/** The tap that ends a long press means nothing, also where it lands on what the press has opened. */
+function swallowTap() {
+  const swallow = (event: Event) => {
+    event.stopPropagation()
+    event.preventDefault()
+  }
+  const options = { capture: true, once: true }
+  addEventListener('click', swallow, options)
+  addEventListener('pointerdown', () => removeEventListener('click', swallow, options), options)
 }

@@ -1,10 +1,10 @@
 import type { Outcome, Round } from './round'
 
 /**
- * What ends a round. "done" and "limit" are the service's own ends, "broken" is a failure on its side or on the way.
- * "leave" is the user's way to another conversation, and "reload" the end of this run of the app.
+ * What ends a round. "done" and "limit" are the service's own ends, as is "broken", a failure that it knows of. "lost" is
+ * one on the way: the answer may have been made and paid. "leave" is the user's way to another conversation, and "reload" the end of this run of the app.
  */
-export type Ending = 'done' | 'limit' | 'broken' | 'refused' | 'stop' | 'leave' | 'reload'
+export type Ending = 'done' | 'limit' | 'broken' | 'lost' | 'refused' | 'stop' | 'leave' | 'reload'
 
 /** How far it had come: nothing had gone out, nothing had come back, or a part of the answer stood there. */
 type Stage = 'asked' | 'waiting' | 'answering'
@@ -13,10 +13,11 @@ const outcomes: Record<Ending, Record<Stage, Outcome>> = {
   done: { asked: 'failed', waiting: 'failed', answering: 'complete' },
   limit: { asked: 'failed', waiting: 'failed', answering: 'cut' },
   broken: { asked: 'failed', waiting: 'failed', answering: 'cut' },
+  lost: { asked: 'failed', waiting: 'lost', answering: 'cut' },
   refused: { asked: 'refused', waiting: 'refused', answering: 'refused' },
   stop: { asked: 'stopped', waiting: 'stopped', answering: 'complete' },
   leave: { asked: 'unsent', waiting: 'stopped', answering: 'cut' },
-  reload: { asked: 'unsent', waiting: 'failed', answering: 'cut' },
+  reload: { asked: 'unsent', waiting: 'lost', answering: 'cut' },
 }
 
 /** What stands in the place of an answer when nobody has told a reason. */

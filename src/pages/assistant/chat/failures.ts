@@ -2,7 +2,7 @@ import { ApiError } from '@/service/http'
 import { refusal } from '@/service/http/request'
 import type { StreamError } from '@/service/sse'
 import { parseEvent } from '@/service/sse/events'
-import { ShellFailure } from '@/shell/failure'
+import { neverLeft, ShellFailure } from '@/shell/failure'
 import { asText, type Fields } from '@/utils/values'
 
 const brokenOff = '回复连接中断，请稍后再试'
@@ -35,6 +35,12 @@ export function failureText(error: unknown): string {
   const text = texts.find(([fits]) => fits(error))?.[1]
   return text || error.message || '网络异常，请稍后重试'
 }
+
+/** Nobody has said no: the question may have been answered, and paid. */
+export const isAnswerLost = (error: ApiError | StreamError) =>
+  error instanceof ApiError
+    ? error.isAnswerLost === true
+    : !neverLeft(error) && !String(error.statusCode).startsWith('4')
 
 const providerWords =
   /model_not_found|channel|quota|request id:|api[_ -]key|insufficient[_ -]balance|rate[_ -]limit/i

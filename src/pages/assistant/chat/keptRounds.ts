@@ -1,4 +1,5 @@
 import { ownNote } from '@/service/session/ownNote'
+import { useSession } from '@/service/session/session'
 import { app } from '@/shell/app'
 import { type Ending, endOf } from './endings'
 import { hasAnswer, isRunning, newRound, type Round } from './round'
@@ -23,16 +24,40 @@ const note = ownNote<{ rounds: KeptRound[]; remarks: Remark[] }>('ASSISTANT_ROUN
 let kept: KeptRound[] | undefined
 let remarks: Remark[] = []
 let waiting: ReturnType<typeof setTimeout> | undefined
+/** What was asked in this tab, and what is over here. Of all others, the phone knows best. */
+const own = new Set<string>()
+const over = new Set<string>()
 
-function all(): KeptRound[] {
-  if (kept) return kept
-  const { rounds = [], remarks: known = [] } = note.read()
-  remarks = known
-  kept = rounds.map(({ round, ...entry }) => ({
-    ...entry,
-    round: newRound(round.question, round.media, round),
-  }))
-  return kept
+const isSame = (one: KeptRound) => (other: KeptRound) => one.round.id === other.round.id
+
+/** Takes in what another tab has added, and lets go what has ended there. */
+function join(rounds: KeptRound[] = [], known: Remark[] = []) {
+  const here = (kept ?? []).filter((entry) => own.has(entry.round.id) || rounds.some(isSame(entry)))
+  const added = rounds
+    .filter((entry) => !over.has(entry.round.id) && !here.some(isSame(entry)))
+    .map(({ round, ...entry }) => ({ ...entry, round: newRound(round.question, round.media, round) }))
+  kept = [...here, ...added].sort((a, b) => a.round.askedAt.localeCompare(b.round.askedAt))
+  const others = known.filter(({ replyId }) => !remarks.some((remark) => remark.replyId === replyId))
+  remarks = [...others, ...remarks].slice(-50)
+}
+function read() {
+  const { rounds, remarks } = note.read()
+  join(rounds, remarks)
+}
+note.follow(() => kept && read())
+
+function load(): KeptRound[] {
+  if (!kept) read()
+  return kept!
+}
+const all = () => (useSession().isOwner ? load() : [])
+
+function drop(gone: KeptRound[]) {
+  for (const { round } of gone) {
+    over.add(round.id)
+    own.delete(round.id)
+  }
+  kept = load().filter((entry) => !gone.includes(entry))
 }
 
 /** As it must come back after a reload. */
@@ -44,7 +69,10 @@ const asLeft = ({ round, ending, ...entry }: KeptRound): KeptRound => ({
 function write() {
   clearTimeout(waiting)
   waiting = undefined
-  note.write({ rounds: all().map(asLeft), remarks })
+  note.change(({ rounds, remarks: known }) => {
+    join(rounds, known)
+    return { rounds: load().map(asLeft), remarks }
+  })
 }
 app.onHide(() => waiting && write())
 
@@ -57,12 +85,13 @@ export const keptRounds = {
   isNew: (conversationId: string) => keptRounds.of(conversationId).some(({ isFirst }) => isFirst),
   add(entry: KeptRound) {
     const others = keptRounds.of(entry.conversationId)
-    const oldest = others.length < 50 ? undefined : others[0]
-    kept = [...all().filter((other) => other !== oldest), entry]
+    if (others.length >= 50) drop([others[0]!])
+    own.add(entry.round.id)
+    kept = [...load(), entry]
     write()
   },
   remove(isGone: (entry: KeptRound) => boolean) {
-    kept = all().filter((entry) => !isGone(entry))
+    drop(all().filter(isGone))
     write()
   },
   write,
@@ -74,12 +103,11 @@ export const keptRounds = {
   /** The service has it. What was asked before it in vain is past. */
   noteStored(entry: KeptRound) {
     const { replyId, outcome, action, actionData } = entry.round
-    if (outcome === 'cut' || action)
-      remarks = [...remarks, { replyId, outcome, action, actionData }].slice(-50)
+    if (outcome === 'cut' || action) remarks.push({ replyId, outcome, action, actionData })
     const place = all().indexOf(entry)
     const isPast = ({ conversationId, round }: KeptRound, index: number) =>
       index < place && conversationId === entry.conversationId && !hasAnswer(round)
-    kept = all().filter((other, index) => other !== entry && !isPast(other, index))
+    drop(all().filter((other, index) => other === entry || isPast(other, index)))
     for (const other of keptRounds.of(entry.conversationId)) other.isFirst = false
     write()
   },

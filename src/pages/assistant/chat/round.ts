@@ -22,9 +22,11 @@ export interface ChatActionData extends Fields {
  * How a round stands. While it is "asked" nothing has gone out yet, and "running" means that the service answers.
  * "cut" is an answer that can be continued: the length limit, the network or a step away broke it off. What the user
  * has stopped in the middle is "complete". The others have no answer: "stopped" before the first word, "refused" for its
- * content, "failed", or "unsent", since the user left before it could go out.
+ * content, "failed", "lost" on its way, so that it may have been paid, or "unsent", since the user left before it could
+ * go out.
  */
-export type Outcome = 'asked' | 'running' | 'complete' | 'cut' | 'stopped' | 'refused' | 'failed' | 'unsent'
+export type Outcome =
+  'asked' | 'running' | 'complete' | 'cut' | 'stopped' | 'refused' | 'failed' | 'lost' | 'unsent'
 
 /** A question with its answer: the smallest piece of a conversation. */
 export interface Round {
@@ -80,7 +82,13 @@ export const isRunning = ({ outcome }: Round) => outcome === 'asked' || outcome 
 /** The reply is an answer, not the sentence that tells why there is none. */
 export const hasAnswer = ({ outcome, reply }: Round) => reply !== '' && /running|complete|cut/.test(outcome)
 /** It has no answer, and the same question may well get one. */
-export const canAskAgain = ({ outcome }: Round) => /stopped|failed|unsent/.test(outcome)
+export const canAskAgain = ({ outcome }: Round) => /stopped|failed|lost|unsent/.test(outcome)
+
+/** What stands below a reply. "chat" is no card: the app itself has the service store it. */
+export const readCard = (action: unknown, data: unknown): Pick<Round, 'action' | 'actionData'> => ({
+  action: action === 'chat' ? '' : asText(action),
+  actionData: asRecord(data),
+})
 
 const readMedia = (media: unknown): ChatAttachment[] =>
   rowsOf(media)
@@ -110,8 +118,7 @@ export function readRounds(messages: unknown): Round[] {
       shown: text.length,
       cost: asNumber(message.points_cost),
       followUps: Array.isArray(followUps) ? followUps.map(asText).filter(Boolean) : [],
-      action: asText(message.action),
-      actionData: asRecord(message.action_data ?? message.actionData),
+      ...readCard(message.action, message.action_data ?? message.actionData),
       replyId,
     })
   }

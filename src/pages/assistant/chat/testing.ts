@@ -98,6 +98,8 @@ export async function launch(user: Partial<UserInfo> | null = { id: 1, phone: '1
     store: useAssistantStore(),
     ...useChat(),
     history: useHistory(),
+    /** What the user answers to questions from now on. */
+    answerModals: (confirm: boolean) => vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm, text: '' }),
     told: () => toast.mock.calls.map(([{ title }]) => title),
     topPage: () => pageStack.top?.route,
   }

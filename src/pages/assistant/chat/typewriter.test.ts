@@ -48,6 +48,14 @@ it('a long text comes faster, and no character is split', () => {
   expect(round.shown).toBe(6)
 })
 
+it('what is left comes within a second once all has arrived', () => {
+  const { round, typewriter } = write('海'.repeat(400))
+  frame(16)
+  typewriter.hurry()
+  for (let time = 0; time < 900; time += 50) frame(50)
+  expect(round.shown).toBe(400)
+})
+
 it.each([
   { when: 'the user wants less movement', prepare: () => isReduced.mockReturnValueOnce(true) },
   {

@@ -59,7 +59,7 @@ describe('what a round leaves', () => {
     {
       when: 'the connection breaks before a word',
       next: answer.breakOff,
-      outcome: 'failed',
+      outcome: 'lost',
       reply: brokenOff,
     },
     {

@@ -5,16 +5,17 @@ import { useUserStore } from '@/service/user'
 import { app } from '@/shell/app'
 import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
+import { mayPayAgain } from '@/studio/lostOrder'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord, asText } from '@/utils/values'
 import { markdownToSpeechText } from '../replies/speechText'
 import { useSpeech } from '../voice/useSpeech'
 import { useAssistantStore } from './assistant'
 import { type Ending, endOf } from './endings'
-import { errorOf, failureText } from './failures'
+import { errorOf, failureText, isAnswerLost } from './failures'
 import { type KeptRound, keptRounds } from './keptRounds'
 import { type ChatRequest, chatRequest, goOnQuestion, isSearchQuery, urlsOf } from './request'
-import { type ChatAttachment, hasAnswer, isRunning, newRound, type Round } from './round'
+import { type ChatAttachment, hasAnswer, isRunning, newRound, readCard, type Round } from './round'
 import { saveAnswers, whenSaved } from './savedRounds'
 import { startTypewriter } from './typewriter'
 import { notePayment } from './useChatCost'
@@ -52,10 +53,14 @@ function goOn(): boolean {
 }
 
 /** Asks a round's question again, as a new round. */
-function regenerate(round: Round) {
+async function regenerate(round: Round) {
   const { running, rounds } = useAssistantStore()
   if (running) return uiKit.toast('正在生成中，请稍候')
   if (!round.question && !round.media.length) return uiKit.toast('找不到对应的提问')
+  if (round.outcome === 'lost') {
+    const content = '上次提问没有收到回复，可能已扣除积分。仍要重新生成吗？'
+    if (!(await mayPayAgain(content, '重新生成'))) return
+  }
   take(round.question, round.media, rounds.slice(0, rounds.indexOf(round)))
 }
 
@@ -121,7 +126,7 @@ function startRound(entry: KeptRound, earlier: Round[]) {
     stream = openStream({
       data: request,
       onEvent: take,
-      onDone: () => conclude('broken'),
+      onDone: () => conclude('lost'),
       onError: (error) =>
         error.reason === 'stream-unavailable'
           ? void askAtOnce(request).catch((failure) => fail(failure))
@@ -135,7 +140,8 @@ function startRound(entry: KeptRound, earlier: Round[]) {
     if (code !== 200) throw new ApiError(msg, { ret: code })
     if (!isRunning(round)) return
     const { reply, action, data: actionData } = asRecord(data)
-    if (action) Object.assign(round, { action: asText(action), actionData: asRecord(actionData) })
+    const card = readCard(action, actionData)
+    if (card.action) Object.assign(round, card)
     add(asText(reply))
     conclude('done')
   }
@@ -189,15 +195,16 @@ function startRound(entry: KeptRound, earlier: Round[]) {
     const { ret, needBindPhone } = error as ApiError
     round.errorCode = ret ?? 0
     if (needBindPhone) void apiClient.openBindPhonePage()
-    conclude('broken', reason)
+    conclude(isAnswerLost(error) ? 'lost' : 'broken', reason)
   }
 
-  /** Nothing more will come. What has come is typed to its end. */
+  /** Nothing more will come. What has come is typed to its end in a moment. */
   function conclude(ending: Ending, reason?: string) {
     if (!isRunning(round) || entry.ending) return
     if (ending === 'done') speak()
     if (round.shown >= round.reply.length) return end(ending, reason)
     entry.ending = ending
+    typewriter.hurry()
     keptRounds.write()
   }
 
@@ -220,9 +227,8 @@ function startRound(entry: KeptRound, earlier: Round[]) {
   }
 
   function cancel(why: 'stop' | 'leave') {
-    const { ending } = entry
-    if (why === 'stop' && ending) round.reply = round.reply.slice(0, round.shown)
-    end(why === 'leave' && ending ? ending : why)
+    // All has arrived, and was only being typed.
+    end(entry.ending ?? why)
     stream?.abort()
   }
 

@@ -36,6 +36,42 @@ describe('after a reload', () => {
     expect(last.store.rounds[0]).toMatchObject({ reply: '海边', outcome: 'cut' })
   })
 
+  it('a question whose answer may have been paid is asked again only when the user agrees', async () => {
+    const app = await launch()
+    app.ask({ text: '写首诗' })
+    await hasGoneOut()
+    hide()
+
+    const again = await launch()
+    await again.history.restoreLatest()
+    const asked = again.answerModals(false)
+    await again.regenerate(again.store.rounds[0]!)
+    expect(asked).toHaveBeenCalledWith(expect.objectContaining({ title: '可能重复扣费' }))
+    expect(again.store.running).toBeUndefined()
+    again.answerModals(true)
+    await again.regenerate(again.store.rounds[0]!)
+    await hasGoneOut(2)
+    again.cancel('stop')
+  })
+
+  it('the history brings the rounds before the last ones', async () => {
+    const app = await launch()
+    await talk(app, '一', '1')
+    await talk(app, '二', '2')
+    await vi.waitFor(() => expect(atService()).toHaveLength(4))
+    answers.set('AIAssistant.loadHistory', () => ({ history: stored.slice(-2) }))
+
+    const again = await launch()
+    await again.history.restoreLatest()
+    expect(inView(again)).toEqual([['二', '2']])
+    await again.history.loadList()
+    await again.history.open(again.store.conversations[0]!)
+    expect(inView(again)).toEqual([
+      ['一', '1'],
+      ['二', '2'],
+    ])
+  })
+
   it.each([
     { when: 'arrived, and only its answer was lost', arrives: true },
     { when: 'did not arrive', arrives: false },

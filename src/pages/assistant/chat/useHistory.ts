@@ -57,7 +57,9 @@ async function restoreLatest(): Promise<boolean> {
 }
 
 async function open({ id }: Conversation): Promise<boolean> {
-  if (id === useAssistantStore().conversationId) return true
+  const { conversationId, running } = useAssistantStore()
+  // An answer is arriving there. Otherwise there may be more of it than is in view.
+  if (running && id === conversationId) return true
   const hasGoneOn = watchUser()
   try {
     const stored = await loadRounds(id)

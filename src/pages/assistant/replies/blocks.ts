@@ -11,13 +11,18 @@ export type Block = { source: string } & (
   | { kind: 'rule' }
 )
 
+/** Code between fences. Its end may be missing. */
+export const fencedCode = /^[ \t]*(```|~~~)[^\n`]*(?:\n|$(?![^]))([^]*?)(?:^[ \t]*\1[ \t]*$|$(?![^]))/gm
+const newLineTag = new RegExp(`${fencedCode.source}|\`[^\`\\n]+\`|<br\\s*/?>`, 'gim')
+
 export const linesOf = (markdown: string) =>
   markdown
     .replace(/\r\n/g, '\n')
-    .replace(/<br\s*\/?>/gi, '\n')
+    // Not where it stands in code.
+    .replace(newLineTag, (found) => (found.startsWith('<') ? '\n' : found))
     .split('\n')
 
-const fence = /^\s*```\s*(\w*)\s*$/
+const fence = /^\s*```\s*([^\s`]*)[^`]*$/
 const quote = /^\s*(?:>|&gt;) ?/
 const heading = /^\s*(#{1,6})\s*(.*?)\s*#*\s*$/
 const rule = /^\s*(?:-{3,}|\*{3,}|_{3,})\s*$/
@@ -27,6 +32,8 @@ const isSeparator = (line = '') =>
   /^\s*[\s:|-]+$/.test(line) && line.includes('-') && line.trim().indexOf('|', 1) > 0
 /** So far nothing but the sign in front of a step, a heading or the like. */
 const barePrefix = /^\s*(?:\d{1,3}\.?|[-*+]{1,2}|#{1,6}|>|`{1,2})\s*$/
+/** So far nothing that could not become the line below a table's head. */
+const isHalfSeparator = (line = '') => /^[\s:|-]*$/.test(line)
 const cellsOf = (line: string) =>
   line
     .trim()
@@ -63,13 +70,18 @@ export function readBlocks(markdown: string, isArriving = false): Block[] {
       place++ // Its end, if it has come.
       return { kind: 'code', source, language: language.toLowerCase(), code }
     }
-    const isLastLine = place === lines.length - 1
-    if (isRow(line) && (isSeparator(lines[place + 1]) || (isArriving && isLastLine && /^\s*\|/.test(line)))) {
+    const isArrivingTable = isArriving && place >= lines.length - 2 && /^\s*\|/.test(line)
+    const below = lines[place + 1]
+    if (isRow(line) && (isSeparator(below) || (isArrivingTable && isHalfSeparator(below)))) {
+      const first = place
       place += 2
-      const head = cellsOf(line)
-      const rows = take((row) => isRow(row) && !isSeparator(row)).map(cellsOf)
-      const whole = (cells: string[]) => head.map((_, column) => readInline(cells[column] ?? ''))
-      return { kind: 'table', source, head: whole(head), rows: rows.map(whole) }
+      const titles = cellsOf(line)
+      const draw = (row: string, at: number) => {
+        const cells = cellsOf(row)
+        return titles.map((_, column) => inline(cells[column] ?? '', first + at))
+      }
+      const rows = take((row) => isRow(row) && !isSeparator(row))
+      return { kind: 'table', source, head: draw(line, 0), rows: rows.map((row, at) => draw(row, at + 2)) }
     }
     if (rule.test(line)) {
       place++

@@ -1,3 +1,5 @@
+import type { Rewriting } from './rewrite'
+
 /** A stretch of a line, in the form that its markup gives it. */
 export interface Inline {
   kind: 'text' | 'code' | 'link' | 'bold' | 'italic' | 'struck'
@@ -20,15 +22,26 @@ const entities: Record<string, string> = {
 const withoutEntities = (text: string) =>
   text.replace(/&(?:quot|amp|lt|gt|apos|#39|nbsp);/gi, (entity) => entities[entity.toLowerCase()]!)
 
+type Markup = [kind: Inline['kind'], pattern: RegExp]
+/** Stars before a blank or between digits are signs of a sum, as in "2 * 3". */
+const emphasis: Markup[] = [
+  ['bold', /\*\*(?![\s*])((?:[^*\n]|\*(?!\*))+)\*\*/g],
+  ['bold', /__([^_]+)__/g],
+  // What the first two alternatives find begins nothing.
+  ['italic', /\*{2,}|\d\*(?=\d)|\*(?!\s)([^*\n]*[^*\s])\*/g],
+  ['struck', /~~([^~]+)~~/g],
+]
+/** Replacements that leave only the words. */
+export const withoutEmphasis = emphasis.map(([, pattern]): Rewriting => [
+  pattern,
+  (whole, words) => words ?? whole!,
+])
+
 /** In this order: what an earlier one has found is closed to the later ones. */
-const markup: [kind: Inline['kind'], pattern: RegExp][] = [
+const markup: Markup[] = [
   ['code', /`([^`]+)`/g],
   ['link', /\[([^\]]*)\]\((https?:\/\/[^\s)]+)\)/g],
-  ['bold', /\*\*([^*]+)\*\*/g],
-  ['bold', /__([^_]+)__/g],
-  // Several stars in a row begin nothing.
-  ['italic', /\*{2,}|\*([^*\n]+)\*/g],
-  ['struck', /~~([^~]+)~~/g],
+  ...emphasis,
 ]
 
 // Two characters that no reply has stand around the number of what was found.
@@ -43,13 +56,14 @@ export function readInline(source: string, isCutOff = false): Inline[] {
     text = text.replace(pattern, (whole: string, inner: string | undefined, url: unknown) =>
       inner === undefined ? whole : keep({ kind, text: inner, ...(kind === 'link' && { url: String(url) }) }),
     )
-  // What has been opened at the end shows plainly until it closes; code looks like code at once.
+  // What has been opened at the end shows plainly until it closes, and a link by its label; code looks like code at once.
   if (isCutOff)
     text = text
       .replace(/(?:\*\*|__|~~|[*_`~])$/, '')
+      .replace(/(^|\W)\[([^\]]*)(?:\](?:\([^\s)]*)?)?$/, '$1$2')
       .replace(/`([^`\uE000]+)$/, (_, code: string) => keep({ kind: 'code', text: code }))
       .replace(/(?:\*\*|__|~~)([^\uE000]*)$/, '$1')
-      .replace(/(^|[^*])\*(?=\S)([^*\uE000]*)$/, '$1$2')
+      .replace(/(^|[^*\d]|\d(?=\*\D))\*(?=\S)([^*\uE000]*)$/, '$1$2')
 
   const partsOf = (line: string): Inline[] =>
     line

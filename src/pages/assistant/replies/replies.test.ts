@@ -46,6 +46,9 @@ describe('a reply', () => {
     ['**粗 `a*b*` [海_边_](https://a.b/c__d__*e*)**', ['B(粗 `(a*b*) @(海_边_))']],
     ['*斜* ~~删~~ __粗__ _平_ ![图](https://a.b/c.png)', ['I(斜) S(删) B(粗) _平_ !@(图)']],
     ['a &lt;b&gt; &amp; <b>c</b><br/>d', ['a <b> & <b>c</b>', 'd']],
+    ['5 * 3 = 15，2 * 4 = 8，*斜*', ['5 * 3 = 15，2 * 4 = 8，I(斜)']],
+    ['5*3=15，2*4=8，**2 * 3**，2 ** 3 ** 4', ['5*3=15，2*4=8，B(2 * 3)，2 ** 3 ** 4']],
+    ['`<br>`\n```c++ 例\na<br>\n```', ['`(<br>)', 'code c++ a<br>']],
     ['[x](javascript:alert(1))', ['[x](javascript:alert(1))']],
     ['', []],
   ])('%j shows %j', (markdown, shown) => expect(looks(markdown)).toEqual(shown))
@@ -57,6 +60,14 @@ describe('a reply', () => {
     ['用 `npm', ['用 `(npm)']],
     ['用 `', ['用 ']],
     ['| a | b |', ['table a,b']],
+    ['| a | b |\n', ['table a,b']],
+    ['| a | b |\n|--', ['table a,b']],
+    ['| a | b |\n|---|---|\n| **粗', ['table a,b / 粗,']],
+    ['| a | b |\n海边', ['| a | b |', '海边']],
+    ['见 [文', ['见 文']],
+    ['见 [文字](https://a.b/c_', ['见 文字']],
+    ['见 [文字](https://a.b/c) 和 a[0', ['见 @(文字) 和 a[0']],
+    ['5*3=15', ['5*3=15']],
     ['**没有关上\n下一行 **开', ['**没有关上', '下一行 开']],
     ['2 * 3 = 6', ['2 * 3 = 6']],
     ['一\n2.', ['一']],
@@ -89,6 +100,7 @@ it.each([
   ['| 名 | 价 |\n|---|---|\n| 海 | |', '名，价\n海'],
   ['先写：\n```js\nlet a\n```\n**好**！！！', '先写：\n代码 \n好！'],
   ['没写完\n```js\nlet a', '没写完\n代码'],
+  ['5 * 3 = 15，2 * 4 = 8', '5 * 3 = 15，2 * 4 = 8'],
   ['', ''],
 ])('%j is read aloud as %j', (markdown, spoken) => expect(markdownToSpeechText(markdown)).toBe(spoken))
 
@@ -97,8 +109,15 @@ it.each([
   ['## 标题\n\n\n\n1. 一\n- 二\n> 三', '标题\n\n一\n二\n三'],
   ['| a | b |\n|---|---|\n| 1 | 2 |', 'a | b\n1 | 2'],
   ['```js\nlet a\n```', 'let a'],
+  [
+    '先写：\n```py\n  if r:\n    return 3.14 * r * r  # <br>\n```\n用 `a * b  * c`',
+    '先写：\n  if r:\n    return 3.14 * r * r  # <br>\n用 a * b  * c',
+  ],
+  ['1.5 倍\n2. 二', '1.5 倍\n二'],
+  ['5 * 3 = 15，2 * 4 = 8', '5 * 3 = 15，2 * 4 = 8'],
+  ['若 a<b 且 c>d，<font color="red">停</font>', '若 a<b 且 c>d，停'],
 ])('%j is copied as %j', (markdown, copied) => expect(markdownToPlainText(markdown)).toBe(copied))
 
 it('copies the code between fences, backticks first', () => {
-  expect(extractCodeBlocks('~~~\na\n~~~\n```js\nb\n```\n```\n\n```')).toEqual(['b', 'a'])
+  expect(extractCodeBlocks('~~~\na\n~~~\n```js\n\n  b\nc\n```\n```\n\n```')).toEqual(['  b\nc', 'a'])
 })

@@ -1,4 +1,6 @@
-import { linesOf } from './blocks'
+import { fencedCode, linesOf } from './blocks'
+import { withoutEmphasis } from './inline'
+import { htmlTag, rewrite, type Rewriting } from './rewrite'
 
 const numerals = '零一二三四五六七八九十'
 /** Up to twenty as a person would count. */
@@ -11,9 +13,8 @@ function ordinal(number: number) {
 const isReadable = (code: string) => code.length <= 12 && !/[=(){}[\];]|=>|::/.test(code)
 
 /** The text that is read aloud: no markup, and symbols, dates and numbers in words. */
-const steps: [pattern: RegExp, words: string | ((...found: string[]) => string)][] = [
-  [/```[^\n]*\n?[^]*?```|~~~[^\n]*\n?[^]*?~~~/g, ' 代码 '],
-  [/(^|\n)\s*(?:```|~~~)[^]*$/, '$1 代码 '],
+const steps: Rewriting[] = [
+  [fencedCode, ' 代码 '],
   [/^(?=.*\|)[ \t|:-]+$/gm, ''],
   [
     /^[ \t]*\|(.*)\|[ \t]*$/gm,
@@ -32,11 +33,9 @@ const steps: [pattern: RegExp, words: string | ((...found: string[]) => string)]
   [/^ {0,3}[-*+][ \t]+/gm, ''],
   [/^ {0,3}(\d{1,3})\.[ \t]+/gm, (_, number) => `第${ordinal(Number(number))}、`],
   [/^[ \t]*(?:-{3,}|\*{3,}|_{3,})[ \t]*$/gm, ' '],
-  [/\*\*([^*]+)\*\*|__([^_]+)__/g, (_, stars, lines) => stars || lines || ''],
-  [/\*([^*\n]+)\*/g, '$1'],
+  ...withoutEmphasis,
   [/(^|\W)_([^_\n]+)_(?!\w)/g, '$1$2'],
-  [/~~([^~]+)~~/g, '$1'],
-  [/<\/?[a-z][^>]*>/gi, ' '],
+  [htmlTag, ' '],
   [/(?:https?:\/\/|\bwww\.)[^\s，。、；：）)】]+/gi, '链接'],
   [
     /\b(\d{4})[-/](\d{1,2})[-/](\d{1,2})\b/g,
@@ -59,6 +58,4 @@ const steps: [pattern: RegExp, words: string | ((...found: string[]) => string)]
 ]
 
 export const markdownToSpeechText = (markdown: string): string =>
-  steps
-    .reduce((text, [pattern, words]) => text.replace(pattern, words as string), linesOf(markdown).join('\n'))
-    .trim()
+  rewrite(linesOf(markdown).join('\n'), steps).trim()

@@ -1,3 +1,4 @@
+import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openStream, type StreamOptions } from '@/service/sse'
 import { dialogs } from '@/shell/dialogs'
@@ -23,6 +24,7 @@ const files = new Map<string, Blob>()
 const raw = btoa('\u0001\u0000\u0002\u0000')
 
 beforeEach(() => {
+  setActivePinia(createPinia())
   localStore.clearMemoryCache()
   localStorage.clear()
   vi.spyOn(console, 'warn').mockReturnValue()
@@ -37,7 +39,11 @@ beforeEach(() => {
     endVoice = onEnd
     return voice
   })
-  vi.spyOn(keptFiles, 'write').mockImplementation(async (name, content) => Boolean(files.set(name, content)))
+  vi.spyOn(keptFiles, 'write').mockImplementation(async (content) => {
+    const name = `file-${files.size}`
+    files.set(name, content)
+    return name
+  })
   vi.spyOn(keptFiles, 'read').mockImplementation(async (name) => files.get(name))
   vi.mocked(openStream).mockImplementation((options) => {
     stream = options

@@ -18,12 +18,14 @@ export interface OpenCharge extends SentCharge {
   logId?: string
 }
 
-const note = ownNote<{ charges: OpenCharge[] }>('OPEN_CHARGES')
+const note = ownNote<{ charges: OpenCharge[] }>('OPEN_CHARGES', { outlivesLogin: true })
 const all = () => note.read().charges ?? []
-function keep(charges: OpenCharge[]) {
+function change(update: (charges: OpenCharge[]) => OpenCharge[]) {
   if (running.isCutOff()) return
-  if (charges.length) note.write({ charges })
-  else note.remove()
+  note.change(({ charges = [] }) => {
+    const left = update(charges)
+    return left.length ? { charges: left } : undefined
+  })
 }
 
 /** Neither done nor refused: the network or the login was gone. */
@@ -35,14 +37,14 @@ export const openCharges = {
   all,
   open(charge: Omit<OpenCharge, 'id' | 'stage'>): string {
     const id = `charge-${Date.now()}-${Math.random()}`
-    keep([...all(), { ...charge, id, stage: 'sent' }])
+    change((charges) => [...charges, { ...charge, id, stage: 'sent' }])
     return id
   },
   note(id: string, news: Partial<OpenCharge>) {
-    keep(all().map((charge) => (charge.id === id ? { ...charge, ...news } : charge)))
+    change((charges) => charges.map((charge) => (charge.id === id ? { ...charge, ...news } : charge)))
   },
   close(id: string) {
-    keep(all().filter((charge) => charge.id !== id))
+    change((charges) => charges.filter((charge) => charge.id !== id))
   },
   /** One of this tool that was paid and cut off before its result. Throws when the service does not tell. */
   async findOwed(toolId: string): Promise<OpenCharge | undefined> {

@@ -37,19 +37,21 @@ export function savedResults<Result extends object>(tool: string) {
     drop: () => inTurn(drop),
     write(results: Result[]) {
       // The page may free its files before their turn comes.
-      const files = new Map<string, File>()
-      const place = (value: unknown) => {
+      const files = new Map<unknown, File>()
+      for (const value of results.flatMap((result) => Object.values(result))) {
         const file = isHandle(value) && fileOf(value)
-        if (!file) return value
-        const name = `${tool}-${files.size}`
-        files.set(name, file)
-        return { file: name } satisfies Place
+        if (file) files.set(value, file)
       }
-      const texts = results.map((result) => replaced(result, place))
       return inTurn(async () => {
         await drop()
-        const written = await Promise.all([...files].map(([name, file]) => keptFiles.write(name, file)))
-        if (written.every(Boolean)) note.write({ results: texts, files: [...files.keys()] })
+        const places = new Map<unknown, Place>()
+        for (const [handle, content] of files) {
+          const file = await keptFiles.write(content)
+          if (!file) return
+          places.set(handle, { file })
+        }
+        const texts = results.map((result) => replaced(result, (value) => places.get(value) ?? value))
+        note.write({ results: texts, files: [...places.values()].map(({ file }) => file) })
       })
     },
     /** Nothing where a file is missing. */

@@ -1,24 +1,18 @@
-import { storage } from '@/shell/storage'
-import { asNumber, asText, rowsOf } from '@/utils/values'
+import { ownNote } from '@/service/session/ownNote'
 import { nameDraft, type PrompterDraft } from './script'
 
-const key = 'prompter_drafts_v1'
+const note = ownNote<{ drafts: readonly PrompterDraft[] }>('prompter_drafts_v1')
 export const mostDrafts = 20
 
 /** The newest first. */
-export function readDrafts(): PrompterDraft[] {
-  return rowsOf(storage.get(key)).map(({ name, text, time }) => ({
-    name: asText(name),
-    text: asText(text),
-    time: asNumber(time),
-  }))
-}
+export const readDrafts = () => note.read().drafts ?? []
+export const followDrafts = note.follow
 
 /** Answers whether the phone has kept them. If not, the old ones stay. */
 export function writeDrafts(drafts: readonly PrompterDraft[]): boolean {
   const old = readDrafts()
-  const isKept = storage.set(key, drafts)
-  if (!isKept) storage.set(key, old)
+  const isKept = note.write({ drafts }) === 'phone'
+  if (!isKept) note.write({ drafts: old })
   return isKept
 }
 

@@ -5,14 +5,14 @@ import { useUserStore } from '@/service/user'
 import { pageStack, runHooks } from '@/shell/pages'
 import { providePage } from '@/shell/pages/hooks'
 import '@/service/http/testing'
-import { storage } from '@/shell/storage'
+import { localStore } from '@/utils/localStore'
 import { readDrafts, withDraft, writeDrafts } from './drafts'
 import { samples } from './script'
 import { type PrompterSettings, usePrompterSettings } from './settings'
 
 const written = '安娜写的稿子'
-const key = 'prompter_store_v1'
-const stored = () => (storage.get(key) as PrompterSettings).text
+const key = 'prompter_store_v1_1'
+const stored = () => localStore.get<PrompterSettings>(key)
 const signIn = () => completeLogin({ token: 'anna', user: { id: 1 } })
 
 let settings: PrompterSettings
@@ -34,12 +34,12 @@ beforeEach(signIn)
 afterEach(() => app?.unmount())
 
 it('what was changed is there again, also when the page was left at once', () => {
-  storage.set(key, { text: written, speed: 0, focusOn: false })
+  localStore.set(key, { text: written, speed: 0, focusOn: false })
   open()
   expect(settings).toMatchObject({ text: written, speed: 4, fontSize: 56, focusOn: false, countdownOn: true })
   settings.speed = 9
   runHooks(pageStack.top!, 'hide')
-  expect(storage.get(key)).toMatchObject({ text: written, speed: 9 })
+  expect(stored()).toMatchObject({ text: written, speed: 9 })
 })
 
 it.each([
@@ -48,13 +48,13 @@ it.each([
 ])(
   'after a login has ended, "$types" neither shows nor replaces the script',
   async ({ types, finds, drafts }) => {
-    storage.set(key, { text: written })
+    localStore.set(key, { text: written })
     useUserStore().clearUserInfo()
     open()
     expect(settings.text).toBe(samples[0].text)
     if (types) settings.text = types
     runHooks(pageStack.top!, 'hide')
-    expect(stored()).toBe(written)
+    expect(stored()?.text).toBe(written)
 
     signIn()
     await nextTick()
@@ -65,7 +65,7 @@ it.each([
 
 it('drafts that the phone does not take leave the old ones as they were', () => {
   expect(writeDrafts(withDraft('一', written))).toBe(true)
-  vi.spyOn(storage, 'set').mockReturnValueOnce(false)
+  vi.spyOn(localStore, 'set').mockReturnValueOnce(false).mockReturnValueOnce(false)
   expect(writeDrafts(withDraft('二', written))).toBe(false)
   expect(readDrafts().map(({ name }) => name)).toEqual(['一'])
 })

@@ -1,12 +1,10 @@
 import { onUnmounted, reactive, watch } from 'vue'
+import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
 import { onPageHide } from '@/shell/pages/hooks'
-import { storage } from '@/shell/storage'
-import { asNumber, asRecord, asText } from '@/utils/values'
+import { asNumber, asText } from '@/utils/values'
 import { addDraft } from './drafts'
 import { samples } from './script'
-
-const key = 'prompter_store_v1'
 
 /** The script and how it is shown. */
 export interface PrompterSettings {
@@ -24,10 +22,8 @@ export interface PrompterSettings {
   countdownOn: boolean
 }
 
-const stored = () => asRecord(storage.get(key))
-
-function readSettings(): PrompterSettings {
-  const { text, fontSize, speed, mirror, flipY, focusOn, themeKey, countdownOn } = stored()
+function settingsFrom(kept: Partial<PrompterSettings>): PrompterSettings {
+  const { text, fontSize, speed, mirror, flipY, focusOn, themeKey, countdownOn } = kept
   return {
     text: asText(text) || samples[0].text,
     fontSize: asNumber(fontSize) || 56,
@@ -40,16 +36,32 @@ function readSettings(): PrompterSettings {
   }
 }
 
-/** As the user left them; what they change is kept. A visitor neither sees nor replaces the words of the last account. */
+/** Who signs in has their script back. If they have begun another one, it waits among the drafts. */
+function join(own: PrompterSettings, begun: PrompterSettings): PrompterSettings {
+  if (begun.text === samples[0].text) return { ...begun, text: own.text }
+  if (own.text && own.text !== begun.text) addDraft('', own.text)
+  return begun
+}
+
+/** As the user left them; what they change is kept. */
 export function usePrompterSettings(): PrompterSettings {
-  const user = useUserStore()
-  const settings = reactive(readSettings())
-  if (!user.isOwner) settings.text = samples[0].text
+  const note = ownNote<PrompterSettings>('prompter_store_v1', { join })
+  const settings = reactive(settingsFrom(note.read()))
+  const textOf = () => JSON.stringify(settings)
+  let kept = textOf()
 
   let waiting: ReturnType<typeof setTimeout> | undefined
+  /** A page that nobody has touched must not replace what another tab has written. */
   function save() {
     clearTimeout(waiting)
-    storage.set(key, user.isOwner ? settings : { ...settings, text: stored().text })
+    if (textOf() === kept) return
+    kept = textOf()
+    note.write({ ...settings })
+  }
+  function takeNewest() {
+    if (textOf() !== kept) return
+    Object.assign(settings, settingsFrom(note.read()))
+    kept = textOf()
   }
   watch(settings, () => {
     clearTimeout(waiting)
@@ -57,16 +69,7 @@ export function usePrompterSettings(): PrompterSettings {
   })
   onPageHide(save)
   onUnmounted(() => clearTimeout(waiting))
-
-  /** Who signs in has their script back. If they have begun another one, it waits among the drafts. */
-  watch(
-    () => user.isOwner,
-    (isOwner) => {
-      const script = asText(stored().text)
-      if (!isOwner || !script || script === settings.text) return
-      if (settings.text === samples[0].text) settings.text = script
-      else addDraft('', script)
-    },
-  )
+  note.follow(takeNewest)
+  watch(() => useUserStore().isOwner, takeNewest)
   return settings
 }
