@@ -1,6 +1,27 @@
+import { fileMark } from '@/media/upload/fileMark'
+import { ownNote } from '@/service/session/ownNote'
 import { createTask, mayHaveRun, type Task, type TaskRequest } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
-import { visitStorage } from '@/shell/storage'
+
+const day = 86_400
+
+type Marks = Record<string, string>
+
+/** An order that has left the phone, as a text in which files stand by their marks. `files` tells these by address. */
+interface SentOrder {
+  id: string
+  text: string
+  files: Marks
+}
+
+function describe(order: object, known: Marks = {}) {
+  const files: Marks = {}
+  const text = JSON.stringify(order, (_, value: unknown) => {
+    const mark = typeof value === 'string' ? (known[value] ?? fileMark(value)) : undefined
+    return mark === undefined ? value : (files[value as string] = mark)
+  })
+  return { text, files }
+}
 
 /** Asks whoever sends again what may have been paid already. */
 export async function mayPayAgain(content: string, confirmText: string): Promise<boolean> {
@@ -13,37 +34,49 @@ export async function mayPayAgain(content: string, confirmText: string): Promise
   return confirm
 }
 
-/** An order as it was sent from this place when its answer was lost: the same one sent again could be paid twice. */
+/**
+ * Remembers the orders from this place whose answers have not come yet, or never will: the same one sent again could be
+ * paid twice. They outlive a reload and the app, and other tabs know of them, too.
+ */
 export function lostOrder(order: object, place: string) {
-  const key = `uncertain:${place}`
-  const isNoted = (sent: object) => visitStorage.get(key) === JSON.stringify(sent)
-  /** `sent` is the order as it left the phone, if it may have changed since. */
-  const note = (sent = order) => visitStorage.set(key, JSON.stringify(sent))
-  /** Leaves the note alone if another order than `sent` has taken its place. */
-  const forget = (sent?: object) => void ((!sent || isNoted(sent)) && visitStorage.remove(key))
+  const stored = ownNote<{ sent: SentOrder[] }>(`SENT_${place}`, { seconds: day })
+  const change = (update: (sent: SentOrder[]) => SentOrder[]) =>
+    void stored.change(({ sent = [] }) => {
+      const left = update(sent)
+      return left.length ? { sent: left } : undefined
+    })
+  const isSame = ({ text, files }: SentOrder) => describe(order, files).text === text
+
+  /** Call what it answers when it is clear what became of the order. `sent` is the order as it leaves the phone. */
+  function note(sent = order): () => void {
+    const id = `${Date.now()} ${Math.random()}`
+    change((others) => [...others, { id, ...describe(sent) }])
+    return () => change((all) => all.filter((one) => one.id !== id))
+  }
+  /** Something else has shown what became of it. */
+  const forget = () => change((all) => all.filter((one) => !isSame(one)))
+
   return {
     note,
     forget,
-    /** Remembers it until a clear answer has come, also over a reload. */
     async send({ onLeave, ...request }: TaskRequest): Promise<Task> {
-      let hasLeft = false
+      let settle = () => {}
       const leave = () => {
         onLeave?.()
-        hasLeft = true
-        note()
+        settle = note()
       }
       try {
         const task = await createTask({ ...request, onLeave: leave })
-        forget()
+        settle()
         return task
       } catch (error) {
-        if (hasLeft && !mayHaveRun(error)) forget()
+        if (!mayHaveRun(error)) settle()
         throw error
       }
     },
-    /** Whether it may be sent. The user is asked if it is the lost one. */
+    /** Whether it may be sent. The user is asked if it is on its way already. */
     async mayGo(): Promise<boolean> {
-      if (!isNoted(order)) return true
+      if (!stored.read().sent?.some(isSame)) return true
       const content = '上次提交没有收到结果，可能已扣除积分。相同的内容仍要再次提交吗？'
       const isAgreed = await mayPayAgain(content, '再次提交')
       if (isAgreed) forget()

@@ -1,8 +1,8 @@
 import { computed, onUnmounted, ref } from 'vue'
+import { agreesTo } from '@/points/agreesTo'
 import { useShortage } from '@/points/useShortage'
 import { showFailure } from '@/service/showFailure'
 import { isShortOfPoints } from '@/service/tasks'
-import { dialogs } from '@/shell/dialogs'
 import { type Hold, withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
@@ -98,17 +98,19 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     const request = typeof job.request === 'function' ? await job.request(hold.signal) : job.request
     const ordered: Form = JSON.parse(JSON.stringify(form))
     let isOnItsWay = false
+    let settle = () => {}
     let letPageGo = () => {}
     const departure = new Promise<void>((resolve) => (letPageGo = resolve))
     const outcome = sendCopies(request, job, () => {
       // The other copies follow, wherever the user is by then.
-      if (!isOnItsWay) stopIfCancelled()
+      if (isOnItsWay) return
+      stopIfCancelled()
       isOnItsWay = true
       hold.letGo()
       desk.note('sent')
+      // Nobody pays twice for an answer that was free.
+      if (!job.result || total !== 0) settle = lostForm.note(ordered)
       if (!job.leavesPageOpen) return
-      // The answer may be lost after the user has changed the form.
-      lostForm.note(ordered)
       isAwaited.value = true
       letPageGo()
     }).then((outcome) => {
@@ -116,8 +118,8 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       if (!outcome.lost.length) {
         if (outcome.taken.length) desk.noteOrdered(ordered)
         desk.note('')
-        if (job.leavesPageOpen) lostForm.forget(ordered)
-      } else if (job.leavesPageOpen) lostForm.note(ordered)
+        settle()
+      }
       desk.refreshAccount()
       // The user may be back on the same page, which then shows its own balance.
       if (hasLeft) events.emit('points:changed')
@@ -135,20 +137,6 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       if (typeof check === 'string' || !(await check(order))) return false
     }
     return true
-  }
-
-  async function agreesTo(total: number | undefined, promised: number | undefined) {
-    if (total !== undefined && total <= (promised ?? 0)) return true
-    const { confirm } = await dialogs.modal({
-      title: '确认积分',
-      content:
-        total === undefined
-          ? '暂时查不到本次价格，提交后按服务的实际价格扣除积分。确定提交吗？'
-          : `本次需要消耗 ${total} 积分，确定提交吗？`,
-      confirmText: '确定提交',
-      cancelText: '取消',
-    })
-    return confirm
   }
 
   return {

@@ -10,7 +10,6 @@ import { openPage } from '@/utils/page'
 import { uiKit } from '@/utils/uiKit'
 import type { Fields } from '@/utils/values'
 import { noteWorks, openWorks } from '@/works/openWorks'
-import { lostOrder } from './lostOrder'
 import type { Outcome } from './sendCopies'
 import { type Job, type Result, type StudioForm, type Success, totalOf } from './studio'
 import { useAssistant } from './useAssistant'
@@ -41,7 +40,7 @@ interface Desk<Form extends StudioForm> extends OrderingPage<Form> {
 }
 
 /** The second half of a double tap may come after a quick answer, and must not order again. */
-const untilSeen = () => new Promise((resolve) => setTimeout(resolve, 500))
+export const untilSeen = () => new Promise((resolve) => setTimeout(resolve, 500))
 
 /** Where the result will stand. */
 const placeOf = ({ works }: Job<never>) => (works?.page ? '历史记录' : '作品')
@@ -55,7 +54,6 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     text: '' as string | undefined,
     again: undefined as string | undefined,
   })
-  const lostForm = lostOrder(form, desk.place)
   let hasLeft = false
   const leave = () => void (hasLeft = true)
   // Nobody reads a popup on a page that slides away.
@@ -159,7 +157,6 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
       desk.note('')
       return dialogs.toast({ title: '网络中断，没有收到结果，请重试', duration: 3000 })
     }
-    if (!job.leavesPageOpen) lostForm.note()
     const unknown = result ? '网络中断，没有收到结果，但积分可能已扣除' : '网络中断，任务可能已提交'
     const begin = taken ? `${taken} 个任务已提交，其余没有收到结果` : unknown
     const content = works

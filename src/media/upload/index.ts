@@ -3,6 +3,7 @@ import { showProgress } from '@/shell/dialogs/loading'
 import { unlessCancelled } from '@/shell/failure'
 import { fileOf, isLocalFile } from '@/shell/files'
 import type { Fields } from '@/utils/values'
+import { noteStored } from './fileMark'
 import { uploadToObjectStore } from './objectStore'
 import type { StoreRoute } from './routes'
 import { uploadToService } from './service'
@@ -32,8 +33,12 @@ export interface UploadOptions {
 }
 
 /** Stores a local file and resolves to its absolute address. */
-export const uploadFile = (path: string, kind: UploadKind, options: UploadOptions = {}) =>
-  unlessCancelled(send(path, kind, options), options.signal)
+export async function uploadFile(path: string, kind: UploadKind, options: UploadOptions = {}) {
+  const file = fileOf(path)
+  const address = await unlessCancelled(send(path, kind, options), options.signal)
+  if (file) noteStored(address, file)
+  return address
+}
 
 async function send(path: string, kind: UploadKind, options: UploadOptions) {
   const { route, signal } = options

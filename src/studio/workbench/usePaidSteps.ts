@@ -1,5 +1,6 @@
 import { onUnmounted, ref } from 'vue'
 import { useLoginGate } from '@/account/useLoginGate'
+import { agreesTo } from '@/points/agreesTo'
 import { useBalance } from '@/points/useBalance'
 import { useShortage } from '@/points/useShortage'
 import { ApiError } from '@/service/http'
@@ -12,6 +13,7 @@ import { wasCancelled } from '@/shell/failure'
 import { onPageShow, usePage } from '@/shell/pages/hooks'
 import { uiKit } from '@/utils/uiKit'
 import { lostOrder } from '../lostOrder'
+import { untilSeen } from '../useOutcome'
 
 /** What one tap of a workbench orders. */
 export interface PaidStep {
@@ -30,8 +32,8 @@ const inTurn = <Result>(name: string, order: () => Promise<Result>): Promise<Res
 const keyOf = ({ request }: PaidStep) => JSON.stringify(request)
 
 /**
- * Pays for the steps of a workbench. The work itself tells what comes next: it is read before each order, so whoever taps
- * again after a lost answer, on another phone or behind a reload never pays twice.
+ * Pays for the steps of a workbench. The work itself tells what comes next: `look` reads it, and its prices, before each
+ * order, so whoever taps again after a lost answer, on another phone or behind a reload never pays twice.
  */
 export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promise<unknown> = async () => {}) {
   const page = usePage()
@@ -60,9 +62,9 @@ export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promis
             await Promise.all([look(), readBalance()])
             stopIfCancelled()
             const step = next()
-            if (!step || keyOf(step) !== keyOf(wanted) || step.price > wanted.price)
-              return uiKit.toast('作品已更新，请确认后再提交')
+            if (!step || keyOf(step) !== keyOf(wanted)) return uiKit.toast('作品已更新，请确认后再提交')
             if (step.price > (balance.value ?? Infinity)) return offerPoints(step.price)
+            if (!(await askUncovered(() => agreesTo(step.price, wanted.price)))) return
             if (!(await askUncovered(lost.mayGo))) return
             stopIfCancelled()
             await prepare()
@@ -87,7 +89,10 @@ export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promis
     } finally {
       await look().catch(() => undefined)
       events.emit('points:changed')
-      isBusy.value = false
+      const letGo = () => void (isBusy.value = false)
+      // The button may offer the next shot already.
+      if (isTaken) void untilSeen().then(letGo)
+      else letGo()
     }
     return isTaken
   }

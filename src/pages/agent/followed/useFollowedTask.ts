@@ -53,6 +53,7 @@ export function useFollowedTask(kind: TaskKind, firstId = '') {
   }
 
   const steps = usePaidSteps(look)
+  watch(runs, (isRunning) => isRunning && steps.hasArrived())
   const restart = computed(() => {
     if (task.value?.status !== 'failed') return undefined
     const request = { method: kind.methods.retry, body: { [kind.idName]: task.value.id } }
