@@ -1,12 +1,11 @@
 import { computed, ref, shallowRef } from 'vue'
 import { askRecord, askService } from '@/service/askService'
 import { failureText, showFailure } from '@/service/showFailure'
-import { createTask } from '@/service/tasks'
 import { withLoading } from '@/shell/dialogs/loading'
-import { events } from '@/shell/events'
 import { wasCancelled } from '@/shell/failure'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
+import { useHd } from './useHd'
 
 /** A video of a series, as the service tells it. */
 export interface Episode extends Fields {
@@ -53,29 +52,6 @@ export function useSeries(id: string) {
       () => undefined,
     )
 
-  /** Orders more definition for each that has none; answers how many were taken. */
-  async function makeHd(chosen: string[]): Promise<number> {
-    const wanted = episodes.value.filter(({ id, hd_status }) => chosen.includes(id) && !hd_status)
-    if (!wanted.length) return 0
-    // A second tap must not pay for them again.
-    episodes.value = episodes.value.map((one) => (wanted.includes(one) ? { ...one, hd_status: 1 } : one))
-    const orders = await withLoading('视频高清中..', ({ letGo }) => {
-      letGo()
-      const order = ({ id }: Episode) => createTask({ method: 'Works/hdVideo', body: { id }, silent: true })
-      return Promise.allSettled(wanted.map(order))
-    })
-    await read().catch(() => undefined)
-    events.emit('points:changed')
-
-    const refused = orders.filter((order) => order.status === 'rejected')
-    const taken = orders.length - refused.length
-    if (!refused.length) return taken
-    const reason = failureText(refused[0]!.reason, '请稍后重试')
-    if (taken) uiKit.toast(`${taken} 集已提交，${refused.length} 集未成功：${reason}`)
-    else showFailure(refused[0]!.reason, '提交失败，请重试')
-    return 0
-  }
-
   /** What covers the page while the service works; answers whether it went well. */
   async function run(title: string, work: () => Promise<unknown>, failed: string): Promise<boolean> {
     try {
@@ -116,7 +92,7 @@ export function useSeries(id: string) {
     canMerge,
     load,
     loadMergeSwitch,
-    makeHd,
+    makeHd: useHd(episodes, read),
     merge,
     askResult,
     remove,
