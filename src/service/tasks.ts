@@ -30,6 +30,8 @@ export interface Task {
   id: string
   /** All that the service said about it. */
   answer: Fields
+  /** The same as it came, where that may be a mere text. */
+  payload?: unknown
 }
 
 const notEnough = 402
@@ -47,7 +49,7 @@ export async function createTask(request: TaskRequest): Promise<Task> {
   const id = ids.map(asText).find(Boolean) ?? ''
   if (needsId && !id) throw new ApiError(asText(answer.msg) || '任务提交失败', { data })
   events.emit('works:added')
-  return { id, answer }
+  return { id, answer, payload: data }
 }
 
 /** Without a clear answer the job may run all the same, and whoever tries again pays twice. */

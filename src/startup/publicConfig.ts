@@ -1,5 +1,6 @@
-import { apiClient, ApiError } from '@/service/http'
-import { useWebConfigStore, type WebConfig } from '@/service/tenant/webconfig'
+import { ApiError } from '@/service/http'
+import { askPublicConfig, isAskingPublicConfig } from '@/service/tenant/publicConfig'
+import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { device } from '@/shell/device'
 import { events } from '@/shell/events'
 import { localStore } from '@/utils/localStore'
@@ -11,17 +12,6 @@ const pauseBetweenTries = 60_000
 let hasFetched = false
 let timedRetries = 0
 let lastTry = 0
-
-const ask = () => apiClient.get<WebConfig>('Tenant.GetPublicInfo', {}, { silent: true })
-let asking: ReturnType<typeof ask> | undefined
-let askedAt = 0
-
-/** Whoever asks while an answer is on its way gets the same one. */
-function request() {
-  if (!asking) askedAt = Date.now()
-  asking ??= ask().finally(() => (asking = undefined))
-  return asking
-}
 
 export const hasFetchedPublicConfig = () => hasFetched
 
@@ -42,7 +32,7 @@ export function fetchPublicConfig() {
 async function tryFetch() {
   try {
     useWebConfigStore().initWebConfig()
-    const { data } = await request()
+    const { data } = await askPublicConfig()
     useWebConfigStore().setWebConfig(data)
     events.emit('initConfig')
     timedRetries = 0
@@ -69,27 +59,16 @@ async function retrySoon() {
   setTimeout(tryFetch, 2000 * timedRetries)
 }
 
-/**
- * Takes over the newest configuration, unless it was asked for in the last `fresh` milliseconds. When the service does
- * not answer, the present one stays.
- */
-export async function refreshPublicConfig(fresh = 0) {
-  const isKnown = useWebConfigStore().WEBCONFIG !== null
-  if (isKnown && !asking && Date.now() - askedAt < fresh) return
-  const reply = await request().catch(() => undefined)
-  useWebConfigStore().setWebConfig(reply?.data ?? null)
-}
-
 /** Reloads the configuration when it is missing or older than 10 minutes. */
 export async function ensurePublicConfig(force = false) {
   const age = Date.now() - Number(localStore.get('WEBCONFIG_TS') ?? 0)
-  if (asking || (localStore.get('WEBCONFIG') && age < freshFor)) return
+  if (isAskingPublicConfig() || (localStore.get('WEBCONFIG') && age < freshFor)) return
   if (!force && Date.now() - lastTry < pauseBetweenTries) return
 
   lastTry = Date.now()
   console.warn('[App] 公共配置缺失或过期，重新获取')
   try {
-    const { data } = await request()
+    const { data } = await askPublicConfig()
     if (!data) return
     useWebConfigStore().setWebConfig(data)
     events.emit('initConfig')

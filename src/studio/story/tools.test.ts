@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { type App, type Component, createApp, h, reactive, ref } from 'vue'
 import { modal, refuse, sentMethods, sentRequests, serve, success, toast } from '@/service/http/testing'
+import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { useUserStore } from '@/service/user'
 import { pageStack } from '@/shell/pages'
 import { providePage } from '@/shell/pages/hooks'
@@ -36,11 +37,13 @@ async function type(text: string) {
   field.dispatchEvent(new Event('input'))
   await settle()
 }
+const prices = { parse_short_video_point: 2, generate_video_prompt_point: 1, ai_storyboard_point: 1 }
 const said = () => toast.mock.lastCall?.[0].title
 
 beforeEach(() => {
   vi.useFakeTimers()
   useUserStore().setToken('token')
+  useWebConfigStore().setWebConfig(prices)
 })
 afterEach(() => {
   app.unmount()

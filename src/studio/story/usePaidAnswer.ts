@@ -1,14 +1,23 @@
-import { canRecharge } from '@/points/ad'
-import { useShortage } from '@/points/useShortage'
-import { askService } from '@/service/askService'
+import { onUnmounted } from 'vue'
+import { agreesTo } from '@/points/agreesTo'
+import { offerPlans } from '@/points/offerPlans'
+import { useSession } from '@/service/session/session'
 import { showFailure } from '@/service/showFailure'
 import { isShortOfPoints, mayHaveRun } from '@/service/tasks'
+import { refreshPublicConfig } from '@/service/tenant/publicConfig'
+import { useWebConfigStore, type WebConfig } from '@/service/tenant/webconfig'
 import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
-import type { Fields } from '@/utils/values'
+import { asNumber, type Fields } from '@/utils/values'
+import { lostOrder } from '../lostOrder'
+import { untilSeen } from '../useOutcome'
 
 interface Question {
+  method: string
+  body: Fields
+  /** The tenant's settings that make up its price. */
+  price: (keyof WebConfig)[]
   /** On the cover of the page while the service works. */
   busy: string
   /** Keeps the answer, or throws when it holds nothing of use. */
@@ -17,46 +26,66 @@ interface Question {
   failed: string
 }
 
+/** Undefined while the tenant's settings are not known. */
+export function settingsPrice(names: Question['price']): number | undefined {
+  const { WEBCONFIG } = useWebConfigStore()
+  return WEBCONFIG ? names.reduce((sum, name) => sum + asNumber(WEBCONFIG[name]), 0) : undefined
+}
+
+/** Answers that are paid for and that no page has taken yet. */
+const waiting = new Map<string, Promise<unknown>>()
+
 /**
  * Asks for answers that cost points. Who goes back stops waiting but has paid: the answer is kept all the same, and
- * whoever asks the same thing again meanwhile waits on and pays no second time.
+ * whoever asks the same thing again gets it and pays no second time.
  */
 export function usePaidAnswer() {
-  let running: { question: string; answer: Promise<void> } | undefined
-  const { buyPoints } = useShortage(() => undefined)
+  let isBusy = false
+  let newest = ''
+  onUnmounted(() => (newest = ''))
 
-  function send(method: string, params: Fields, take: Question['take']) {
-    const question = JSON.stringify([method, params])
-    if (running?.question === question) return running.answer
-    const asked = { question, answer: Promise.resolve() }
-    // What is written or drawn takes its time.
-    asked.answer = askService(method, params, { verb: 'post', timeout: 300_000 })
-      .then((answer) => running === asked && take(answer))
-      .then(() => events.emit('points:changed'))
-      .finally(() => running === asked && (running = undefined))
-    running = asked
-    return asked.answer
+  /** The price may have risen since the button has named it. */
+  async function mayPay({ price, busy }: Question) {
+    const told = settingsPrice(price)
+    await withLoading(busy, () => refreshPublicConfig())
+    return agreesTo(settingsPrice(price), told)
   }
 
-  async function offerPoints() {
-    const { confirm } = await dialogs.modal({
-      title: '积分不足',
-      content: '您的积分不足以完成本次生成',
-      confirmText: '去充值',
-      cancelText: '取消',
+  async function ask(question: Question) {
+    const { method, body, busy, take } = question
+    const key = JSON.stringify([useSession().OWNER, method, body])
+    const lost = lostOrder(body, method)
+    if (!waiting.has(key)) {
+      if (!(await mayPay(question)) || !(await lost.mayGo())) return
+      const answer = lost.send({ method, body, silent: true }).then(({ payload }) => payload)
+      waiting.set(key, answer)
+      answer.then(
+        () => events.emit('points:changed'),
+        () => waiting.delete(key),
+      )
+    }
+    newest = key
+    const taken = waiting.get(key)!.then((answer) => {
+      if (newest !== key) return
+      waiting.delete(key)
+      take(answer)
     })
-    if (confirm) buyPoints()
+    await withLoading(busy, () => taken, { cancelled: '完成后会保留在这里' })
+    await untilSeen()
   }
 
-  return async function ask(method: string, params: Fields, { busy, take, failed }: Question) {
+  return async function (question: Question) {
+    if (isBusy) return
+    isBusy = true
     try {
-      const answer = send(method, params, take)
-      await withLoading(busy, () => answer, { cancelled: '完成后会保留在这里' })
+      await ask(question)
     } catch (error) {
-      if (isShortOfPoints(error) && canRecharge()) await offerPoints()
+      if (isShortOfPoints(error)) await offerPlans()
       else if (mayHaveRun(error))
         dialogs.toast({ title: '网络中断，没有收到结果，但积分可能已扣除', duration: 3000 })
-      else showFailure(error, failed)
+      else showFailure(error, question.failed)
+    } finally {
+      isBusy = false
     }
   }
 }

@@ -1,6 +1,6 @@
 import { ApiError } from '@/service/http'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
-import { refreshPublicConfig } from '@/startup/publicConfig'
+import { refreshPublicConfig } from '@/service/tenant/publicConfig'
 
 /** Nobody is asked to pay before the tenant's prices are known. */
 export const tenantSettings = {

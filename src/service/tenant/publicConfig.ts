@@ -1,0 +1,26 @@
+import { apiClient } from '../http'
+import { useWebConfigStore, type WebConfig } from './webconfig'
+
+const ask = () => apiClient.get<WebConfig>('Tenant.GetPublicInfo', {}, { silent: true })
+let asking: ReturnType<typeof ask> | undefined
+let askedAt = 0
+
+export const isAskingPublicConfig = () => asking !== undefined
+
+/** Whoever asks while an answer is on its way gets the same one. */
+export function askPublicConfig() {
+  if (!asking) askedAt = Date.now()
+  asking ??= ask().finally(() => (asking = undefined))
+  return asking
+}
+
+/**
+ * Takes over the newest configuration, unless it was asked for in the last `fresh` milliseconds. When the service does
+ * not answer, the present one stays.
+ */
+export async function refreshPublicConfig(fresh = 0) {
+  const isKnown = useWebConfigStore().WEBCONFIG !== null
+  if (isKnown && !asking && Date.now() - askedAt < fresh) return
+  const reply = await askPublicConfig().catch(() => undefined)
+  useWebConfigStore().setWebConfig(reply?.data ?? null)
+}
