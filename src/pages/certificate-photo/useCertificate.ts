@@ -4,15 +4,17 @@ import { useLoginGate } from '@/account/useLoginGate'
 import { saveToAlbum } from '@/media/download/saveToAlbum'
 import { showPickFailure } from '@/media/pick/pickFailure'
 import { uploadFile } from '@/media/upload'
+import { fileMark } from '@/media/upload/fileMark'
+import { agreesTo } from '@/points/agreesTo'
+import { offerPlans } from '@/points/offerPlans'
 import { loadPrices, priceList } from '@/points/points'
 import { ApiError } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
-import { mayHaveRun } from '@/service/tasks'
+import { isShortOfPoints, mayHaveRun } from '@/service/tasks'
 import { ownNote } from '@/service/session/ownNote'
 import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { ShellFailure } from '@/shell/failure'
-import { fileOf } from '@/shell/files'
 import { media } from '@/shell/media'
 import { pageStack } from '@/shell/pages'
 import { onPageShow, usePage } from '@/shell/pages/hooks'
@@ -55,7 +57,8 @@ export function useCertificate(tool: CertificateTool) {
   const prices = shallowRef(priceList({}, false))
   const price = computed(() => prices.value.price(['certificate_photo', ...tool.price], tool.usualPrice))
   async function readPrice() {
-    if (!prices.value.isKnown) prices.value = await loadPrices(['certificate_photo'])
+    const list = await loadPrices(['certificate_photo'])
+    if (list.isKnown) prices.value = list
   }
   onPageShow(readPrice)
 
@@ -72,12 +75,7 @@ export function useCertificate(tool: CertificateTool) {
   onUnmounted(() => leaving.abort())
 
   /** The same photo gets another address each time it is picked. */
-  function orderOf(options: Fields) {
-    const file = fileOf(photo.value)
-    if (!file) return { path: photo.value, ...options }
-    const { name, size, lastModified } = file
-    return { name, size, lastModified, ...options }
-  }
+  const orderOf = (options: Fields) => ({ photo: fileMark(photo.value), ...options })
   /** Whether the finished photo is what these options would make again. */
   const isMade = (options: Fields) =>
     Boolean(photo.value && result.value) && last.value.order === JSON.stringify(orderOf(options))
@@ -90,7 +88,7 @@ export function useCertificate(tool: CertificateTool) {
     if (isBusy.value) return undefined
     isBusy.value = true
     const order = orderOf(options)
-    const lost = lostOrder(order, page.route)
+    const lost = lostOrder(order, tool.method)
     let isSent = false
     try {
       const picked = photo.value
@@ -116,7 +114,8 @@ export function useCertificate(tool: CertificateTool) {
       await show?.()
       return url
     } catch (error) {
-      if (isSent && mayHaveRun(error)) void tellLost()
+      if (isShortOfPoints(error)) void offerPlans()
+      else if (isSent && mayHaveRun(error)) void tellLost()
       else showFailure(error, tool.failed)
       return undefined
     } finally {
@@ -124,13 +123,11 @@ export function useCertificate(tool: CertificateTool) {
     }
   }
 
-  /** The button has named a price, which the tenant's list may only now correct. */
+  /** The tenant may have raised the price since the button has named it. */
   async function agreesToPrice() {
     const told = price.value
     await readPrice()
-    if (price.value <= told) return true
-    const content = `本次需要消耗 ${price.value} 积分，确定提交吗？`
-    return (await dialogs.modal({ title: '确认积分', content })).confirm
+    return agreesTo(price.value, told)
   }
 
   async function tellLost() {

@@ -1,3 +1,4 @@
+import { offerPlans } from '@/points/offerPlans'
 import { askService } from '@/service/askService'
 import { showFailure } from '@/service/showFailure'
 import { isShortOfPoints, mayHaveRun } from '@/service/tasks'
@@ -6,7 +7,6 @@ import { withLoading } from '@/shell/dialogs/loading'
 import { usePage } from '@/shell/pages/hooks'
 import { lostOrder } from '@/studio/lostOrder'
 import { usePagedList } from '@/ui/list/usePagedList'
-import { openPage } from '@/utils/page'
 import { uiKit } from '@/utils/uiKit'
 import { deletionOf } from '@/works/kinds'
 import type { WorkItem } from '@/works/records'
@@ -14,15 +14,6 @@ import { useFollowedWorks } from '@/works/useFollowedWorks'
 import { loadSongPrice, loadSongs, orderOf } from './songs'
 
 const perPage = 20
-
-async function offerPoints() {
-  const { confirm } = await dialogs.modal({
-    title: '积分不足',
-    content: '您的积分不足以完成本次生成',
-    confirmText: '立即充值',
-  })
-  if (confirm) openPage('/pages/plans/index')
-}
 
 /** The user's songs, page by page. Those that are still being made are followed until they end. */
 export function useSongs() {
@@ -56,7 +47,7 @@ export function useSongs() {
       // The service lists it a moment later.
       setTimeout(reload, 1000)
     } catch (error) {
-      if (isShortOfPoints(error)) return await offerPoints()
+      if (isShortOfPoints(error)) return await offerPlans({ confirmText: '立即充值' })
       showFailure(error, '生成失败')
       // It may stand in the list all the same. Should that fail, too, this sentence has been read.
       if (mayHaveRun(error)) setTimeout(reload, 2500)

@@ -1,5 +1,8 @@
+import { offerPlans } from '@/points/offerPlans'
+import { ApiError } from '@/service/http'
 import { failureText } from '@/service/showFailure'
-import { dialogs, type ModalOptions } from '@/shell/dialogs'
+import { isShortOfPoints } from '@/service/tasks'
+import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { pageStack } from '@/shell/pages'
 import { asNumber } from '@/utils/values'
@@ -61,7 +64,11 @@ export async function useNow(
   const { allowed, charged, needsMember, reason } = await withLoading('请稍候...', use, { cancelled })
   if (allowed) return charged
   if (needsMember && offersMembership) {
-    await offerPlans('去开通会员', { title: '会员专属', content: '此模板为会员专属，开通会员后即可使用' })
+    const content = '此模板为会员专属，开通会员后即可使用'
+    await offerPlans({ title: '会员专属', content, confirmText: '去开通会员' })
+  } else if (reason && isShortOfPoints(new ApiError(reason))) {
+    // The points may have been spent since the price was shown.
+    await offerPlans({ content: reason })
   } else {
     await dialogs.modal({ title: '提示', content: reason || '暂无权限使用该模板', showCancel: false })
   }
@@ -72,15 +79,4 @@ export async function useNow(
 async function tellFailure(error: unknown) {
   const content = '操作失败，请稍后重试'
   if (failureText(error, content)) await dialogs.modal({ title: '提示', content, showCancel: false })
-}
-
-/** The plans open on top of the page, which keeps what the user has typed. */
-export async function offerPlans(confirmText: string, options: ModalOptions) {
-  const { confirm } = await dialogs.modal({ ...options, confirmText, cancelText: '取消' })
-  if (!confirm) return
-  const returnPage = encodeURIComponent(pageStack.top?.route ?? '')
-  await pageStack.open(`/pages/plans/index?returnPage=${returnPage}`).catch((error) => {
-    console.error('跳充值页失败', error)
-    dialogs.toast({ title: '跳转失败' })
-  })
 }

@@ -1,10 +1,11 @@
+import { offerPlans } from '@/points/offerPlans'
 import { useUserStore } from '@/service/user'
 import { withLoading } from '@/shell/dialogs/loading'
 import { uiKit } from '@/utils/uiKit'
 import { isYes } from '@/utils/values'
 import { countTemplateUse, type PromptTemplateItem } from '../promptTemplates'
 import { runAfterLogin } from './afterLogin'
-import { agreesToPrice, isForMembers, isSold, offerPlans, openGate, pointsOf, useNow } from './gate'
+import { agreesToPrice, isForMembers, isSold, openGate, pointsOf, useNow } from './gate'
 import { isBought } from './purchases'
 import { readAnew } from './templateUse'
 
@@ -58,6 +59,6 @@ async function passGate(template: PromptTemplateItem): Promise<number | undefine
 async function canPay(price: number, points = Infinity): Promise<boolean> {
   if (price <= points) return price === 0 || agreesToPrice(price)
   const content = `本模板消耗 ${price} 积分，您的积分不足，请先充值`
-  await offerPlans('去充值', { title: '积分不足', content })
+  await offerPlans({ content })
   return false
 }
