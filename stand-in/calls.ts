@@ -3,6 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { addressOf, clientOfCookie, readForm, readJson, sendJson, sendText, siteOf } from './http'
 import { runMethod } from './methods'
 import { takeOrder, type Order } from './orders'
+import { runAs } from './points/paidMethods'
 import { loginExpired, Refusal, refuse, refuseInside } from './service'
 import { accountOfToken, closeSession, timeOf, type Client, type RequestNote } from './state'
 
@@ -27,7 +28,7 @@ export async function answerCall(request: IncomingMessage, response: ServerRespo
   const payload =
     orderedAnswer(order) ?? (await runMethod(name, { client, account, body, now: timeOf(client), site }))
   note.status = payload instanceof Refusal ? payload.code : 200
-  if (isStream(payload)) return sendEvents(response, payload, order)
+  if (isStream(payload)) return runAs(name, () => sendEvents(response, payload, order))
   if (order.drop === 'answer') return breakConnection(response)
   if (order.html === 'answer') return sendErrorPage(response, note)
   if (payload instanceof Refusal) {

@@ -24,6 +24,7 @@ import { productMethods } from './marketing/products'
 import { completeSeries, seriesMethods } from './marketing/series'
 import { billMethods } from './points/bills'
 import { dealerMethods, publicDealerMethods } from './points/dealer'
+import { runAs } from './points/paidMethods'
 import { creditPurchases, packageMethods, purchaseMethods } from './points/purchases'
 import { publicRewardMethods, rewardMethods } from './points/rewards'
 import { loginExpired, Refusal, refuse, type Call, type PublicMethods, type ServiceMethods } from './service'
@@ -159,7 +160,7 @@ export async function runMethod(name: string, call: Call): Promise<unknown> {
     if (openMethod) return await openMethod(call)
     const method = signedInByName.get(name.toLowerCase())
     if (!method) return refuse(404, `非法请求：接口 ${name} 不存在`)
-    return account ? await method({ ...call, account }) : loginExpired
+    return account ? await runAs(name, () => method({ ...call, account })) : loginExpired
   } catch (error) {
     if (error instanceof Refusal) return error
     throw error

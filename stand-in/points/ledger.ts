@@ -1,6 +1,7 @@
 import { refuseBanned } from '../account/support'
 import { refuse } from '../service'
 import { newId, timeOf, type Account } from '../state'
+import { checkPaidMethod } from './paidMethods'
 
 /** What a movement of points was for, in the names of the ledger's rows. */
 export interface Reason {
@@ -30,6 +31,7 @@ export function movePoints(account: Account, points: number, reason: Reason, at 
 
 /** Takes what something costs, or refuses to do it. */
 export function charge(account: Account, cost: number, what: Omit<Reason, 'change_type'>) {
+  if (cost) checkPaidMethod()
   refuseBanned(account)
   if (account.points < cost) throw refuse(402, '积分不足')
   movePoints(account, -cost, { ...what, change_type: 'consume' })
