@@ -73,5 +73,5 @@ test('a new background is paid for once, and a lost answer sends the user to the
   await page.getByRole('radio', { name: '红色', exact: true }).check()
   await save.click()
   await expect(page.getByRole('button', { name: '预览图片' })).toBeVisible()
-  expect(await account.points()).toBe(5)
+  await expect.poll(account.points).toBe(5)
 })

@@ -58,8 +58,10 @@ test('a series gets more definition, though one episode is refused, and a next e
   for (const episode of [3, 5, 6]) await tap(page, new RegExp(`第${episode}集$`))
   await account.order('Video.Create', { refuse: { code: 500, text: '排队已满' } })
   await tap(page, '一键高清(3)')
+  await tap(page, '确定提交')
   await expect(page.getByText('2 集已提交，1 集未成功：排队已满')).toBeVisible()
   await tap(page, '一键高清(3)')
+  await tap(page, '确定提交')
   await expect(page.getByText('高清任务创建成功')).toBeVisible()
   expect(await account.points()).toBe(85)
 

@@ -1,4 +1,4 @@
-import { onUnmounted } from 'vue'
+import { onUnmounted, ref } from 'vue'
 import { agreesTo } from '@/points/agreesTo'
 import { offerPlans } from '@/points/offerPlans'
 import { useSession } from '@/service/session/session'
@@ -40,7 +40,7 @@ const waiting = new Map<string, Promise<unknown>>()
  * whoever asks the same thing again gets it and pays no second time.
  */
 export function usePaidAnswer() {
-  let isBusy = false
+  const isBusy = ref(false)
   let newest = ''
   onUnmounted(() => (newest = ''))
 
@@ -74,9 +74,9 @@ export function usePaidAnswer() {
     await untilSeen()
   }
 
-  return async function (question: Question) {
-    if (isBusy) return
-    isBusy = true
+  async function askOnce(question: Question) {
+    if (isBusy.value) return
+    isBusy.value = true
     try {
       await ask(question)
     } catch (error) {
@@ -85,7 +85,8 @@ export function usePaidAnswer() {
         dialogs.toast({ title: '网络中断，没有收到结果，但积分可能已扣除', duration: 3000 })
       else showFailure(error, question.failed)
     } finally {
-      isBusy = false
+      isBusy.value = false
     }
   }
+  return { ask: askOnce, isBusy }
 }
