@@ -96,6 +96,7 @@ const given: Record<string, Form> = {
     fields: [{ key: 'image', type: 'image' }, { key: 'duration' }],
     values: { image: [picture], duration: '8' },
   },
+  'pages/music/index': { tags: ['民谣', '钢琴'] },
   'pages/creator/index': { video_model: 'pix', usage: 1 },
   'pages/video/create': ofModel,
   'pages/video/shortStory': ofModel,
@@ -113,13 +114,17 @@ const given: Record<string, Form> = {
   },
 }
 
-/** What a tap orders as the options stand, once all else is filled in. */
-async function jobOf({ studio, state }: Opened, more: Form = {}) {
-  const fields = Object.entries({ ...state.form, ...more })
-  const form = Object.fromEntries(fields.map(([name, value]) => [name, fill(value)]))
+/** What a tap orders, with the service's quote for it. */
+async function orderOf({ studio, state }: Opened, form: Form) {
   const question = studio.quote?.(form)
   const quote = question && ((await ask(question.method, question.body)) as Form)
   return studio.job(form, state.prices, quote)
+}
+
+/** The same as the options stand, once all else is filled in. */
+function jobOf(page: Opened, more: Form = {}) {
+  const fields = Object.entries({ ...page.state.form, ...more })
+  return orderOf(page, Object.fromEntries(fields.map(([name, value]) => [name, fill(value)])))
 }
 
 /** The points that the service takes, whatever price the request names. */
@@ -134,39 +139,45 @@ async function pay({ request }: Job<Form>) {
 /** No table names the demonstration, and one page makes the works of several again. */
 const madeAgainElsewhere = /^pages\/(demo|creator|image\/index)| liveportrait$/
 
-/** They are made of one clip, face or voice of the user's, which the next order brings itself. */
-const begunAnew = /^pages\/(ai-photo|upstream)\/|motion-control|redraw|remove|upscale|videoEdit|-process$/
+/**
+ * A face is learned once, and a portrait begins with a template. A copied film goes on at its workbench, and models that
+ * the service offers at run time tell their fields later.
+ */
+const begunAnew = /^pages\/(ai-photo|video\/hotcopy|upstream)/
 
 /** The works do not show what it makes. */
 const hasOwnHistory = /^pages\/geo\//
 
-/** What makes two orders alike, whatever their size, length and model. */
-async function likenessOf({ request }: Job<Form>) {
+/** Size, length, number and the way to pay begin anew. A voice speaks the words again, which names no avatar. */
+const anew =
+  /^(size|resolution|quality|kling_mode|.*ratio|seconds|.*duration|ref_video_seconds|.*count|count|batch_index|group_id|points_cost|model_code|usage|avatar_id)$/
+
+/** Whatever else is sent makes two orders alike. */
+async function likenessOf({ request }: Job<Form>): Promise<Form> {
+  // The scenes of a series are drawn by lot.
+  const lot = vi.spyOn(Math, 'random').mockReturnValue(0.5)
   const { body } = typeof request === 'function' ? await request(new AbortController().signal) : request
-  // A picture from words needs no other.
-  const hasPicture = body.mode !== 'text2image' && JSON.stringify(body).includes(picture)
-  const { title, tags, model } = 'make_instrumental' in body ? body : {}
-  const styles = new Set(String(tags).split(', '))
-  const beside = ['model_image', 'mask_url'].filter((name) => body[name])
-  const {
-    prompt = body.story_text ?? body.script_text ?? body.text,
-    scene,
-    wanxiang_mode,
-    generation_type,
-    custom_mode,
-    make_instrumental,
-  } = body
-  const modes = { scene, wanxiang_mode, generation_type, custom_mode, make_instrumental }
-  return { prompt, ...modes, hasPicture, beside, title, styles, model }
+  lot.mockRestore()
+  const sent = Object.entries(JSON.parse(JSON.stringify(body)) as Form).filter(([name]) => !anew.test(name))
+  const { audio_url, ...likeness } = Object.fromEntries(sent.map(([name, value]) => [name, read(value)]))
+  return { ...likeness, ...(!('script_text' in body || 'text' in body) && { audio_url }) }
+}
+/** Some name size and length within the model. */
+const read = (value: unknown) => {
+  if (typeof value !== 'string') return value
+  return /^[[{]/.test(value) ? JSON.parse(value) : value.replace(/^(sora-2|kling-avatar)-.*/, '$1')
 }
 
-/** “制作同款” must bring back what the order was made of. */
-async function makeAgain({ studio, state }: Opened, order: Job<Form>, work: WorkItem) {
+/** “制作同款” must bring back what the order was made of: its words, media and mode. */
+async function makeAgain(page: Opened, order: Job<Form>, work: WorkItem) {
   const { route, left } = remakeOf(work)
-  const form = JSON.parse(JSON.stringify(studio.form))
-  studio.takes?.query?.(form, Object.fromEntries(new URLSearchParams(route.split('?')[1])))
-  fillFrom(left, form, studio)
-  expect(await likenessOf(studio.job(form, state.prices))).toEqual(await likenessOf(order))
+  const form = JSON.parse(JSON.stringify(page.studio.form))
+  page.studio.takes?.query?.(form, Object.fromEntries(new URLSearchParams(route.split('?')[1])))
+  fillFrom(left, form, page.studio)
+  const [again, first] = [await likenessOf(await orderOf(page, form)), await likenessOf(order)]
+  // A picture from words needs no other.
+  if (first.mode === 'text2image') first.images = []
+  expect(again).toEqual(first)
 }
 
 async function findWork(route: string, order: Job<Form>) {

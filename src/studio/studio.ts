@@ -1,3 +1,4 @@
+import type { Clip } from '@/media/upload/clips'
 import { type PriceList, roundPoints } from '@/points/points'
 import type { ExplainedRefusal } from '@/service/explainedRefusals'
 import type { Task, TaskRequest } from '@/service/tasks'
@@ -30,7 +31,7 @@ export interface Studio<Form extends StudioForm> {
   /** How the page's query and the work or template of another page fill the form. */
   takes?: {
     query?: (form: Form, query: Query) => void
-    /** By default the prompt and the images. */
+    /** By default the prompt, the images and the clip. */
     given?: (form: Form, given: Given) => void
     /** A template must pass its gate first; by default it then brings only its prompt. */
     gated?: boolean
@@ -53,18 +54,30 @@ export interface Given extends Fields {
   image: string
   /** A work that is made again brings all pictures of its order; `image` is the first of them. */
   images: string[]
+  /** Media of the user's own order. */
+  clips: Clip[]
+  sounds: Clip[]
 }
 
 export function readGiven(left: Fields): Given {
   const { prompt, image_url, image_urls } = left
   const [image = ''] = [image_url, left.image].map(asText).filter((url) => url && !isVideoUrl(url))
   const images = Array.isArray(image_urls) && image_urls.length ? image_urls.map(asText) : [image]
-  return { ...left, prompt: asText(prompt), image, images: images.filter(Boolean) }
+  const clipsIn = (list: unknown): Clip[] => (Array.isArray(list) ? list : [])
+  return {
+    ...left,
+    prompt: asText(prompt),
+    image,
+    images: images.filter(Boolean),
+    clips: clipsIn(left.clips),
+    sounds: clipsIn(left.sounds),
+  }
 }
 
-function fillUsual(form: StudioForm, { prompt, images }: Given) {
+function fillUsual(form: StudioForm, { prompt, images, clips }: Given) {
   if (prompt && 'prompt' in form) form.prompt = prompt
   if (images.length && 'images' in form) form.images = images
+  if (clips.length && 'clip' in form) form.clip = clips.slice(0, 1)
 }
 
 /** Fills a form with what another page has left. */

@@ -25,18 +25,22 @@ export function useMemory<Form extends StudioForm>(memory: Memory<Form> | undefi
   /** A visitor neither sees nor replaces the words of the account that was signed in last. */
   const isOpen = (field: string) => !isTyped(field) || user.isOwner
 
+  /** What is handed over has its own words, or none, and one copy is asked for. */
+  const isOfOneWork = (field: string) => isTyped(field) || field === 'mode' || field === 'count'
+
   function save() {
     if (!memory) return
     const own = offers.filter(([field]) => isOpen(field)).map(([field]) => [field, form[field]])
     writeOptions(memory.key, { ...readOptions(memory.key), ...Object.fromEntries(own) })
   }
 
-  function restore() {
+  /** `isGiven`: the page begins with something that another page has left. */
+  function restore(isGiven = false) {
     if (!memory) return
     const record = readOptions(memory.key)
     // One by one: a model that comes back may offer more of what follows.
     for (const [field, offered] of offers) {
-      if (!isOpen(field) || !isOffered(offered, record[field])) continue
+      if (!isOpen(field) || (isGiven && isOfOneWork(field)) || !isOffered(offered, record[field])) continue
       form[field] = record[field] as Form[typeof field]
       state.value = 'restored'
     }

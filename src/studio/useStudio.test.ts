@@ -26,7 +26,7 @@ const studio = defineStudio({
   },
   remembers: {
     key: 'demo_user_prefs',
-    fields: { model: ['fast', 'pro'], size: ({ model }) => sizesOf(model), prompt: true },
+    fields: { model: ['fast', 'pro'], size: ({ model }) => sizesOf(model), prompt: true, count: true },
   },
   job({ prompt, model, count, ...form }, prices, quote) {
     const price = model === 'pro' ? Number(quote?.cost) || undefined : prices.price(['demo', 'base'], 10)
@@ -162,6 +162,14 @@ describe('what another page leaves for a studio', () => {
     await open()
     expect(state.form).toMatchObject({ prompt: '旧作', images: [] })
   })
+})
+
+it('a work without words gets neither those of the last order nor its copies, but its size', async () => {
+  storage.set('demo_user_prefs', JSON.stringify({ size: '1080p', prompt: '上次的描述', count: 3 }))
+  handOffs.write('$remakeData', { image: 'https://a.b/2.png' }, '/pages/demo/studio')
+  await open()
+  expect(state.form).toMatchObject({ size: '1080p', prompt: '', count: 1 })
+  storage.remove('demo_user_prefs')
 })
 
 describe('a studio that the assistant has opened', () => {
@@ -652,7 +660,7 @@ describe('what is remembered from visit to visit', () => {
     await vi.waitFor(() => expect(state.form).toMatchObject({ model: 'fast', size: '720p' }))
     await nextTick()
     const record = JSON.parse(storage.get('demo_user_prefs') as string)
-    expect(record).toEqual({ model: 'pro', size: '4k', prompt: '海边的猫' })
+    expect(record).toEqual({ model: 'pro', size: '4k', prompt: '海边的猫', count: 1 })
 
     state.form.model = 'pro'
     await nextTick()

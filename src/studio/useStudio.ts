@@ -120,9 +120,9 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   onPageLoad((query) => {
     appFlags.$loginPopupDisabled = true
     void load()
-    kept.asGiven(memory.restore)
-    // A work that is made again, or a template, must not get pictures and copies of what waits here.
+    // A work that is made again, or a template, must not get words, pictures and copies of what waits here.
     const isGiven = [handOffs.read('$remakeData', page), handOffs.read('$promptTemplate', page)].some(Boolean)
+    kept.asGiven(() => memory.restore(isGiven))
     const stage = isGiven ? kept.restoreOwn() : kept.restore()
     if (stage === undefined) {
       kept.asGiven(() => studio.takes?.query?.(form, query))

@@ -31,13 +31,15 @@ describe('the pictures of an order go along', () => {
 })
 
 it.each([
-  { order: { image_url: one, text: '大家好' }, left: { prompt: '大家好', face_image: one } },
-  { order: { video_url: 'https://a.b/me.mp4', script_text: '大家好' }, left: { prompt: '大家好' } },
-  { order: { image_url: one, template_id: 7 }, left: { face_image: one, template_id: 7 } },
-])('people speak or dance again as in $order, but only for their own user', ({ order, left }) => {
+  { of: 'the face of somebody who speaks', order: { image_url: '/me.png' }, field: 'face_image' as const },
+  { of: 'their voice', order: { audio_url: '/me.mp3' }, field: 'sounds' as const },
+  { of: 'their video', order: { video_url: '/me.mp4' }, field: 'clips' as const },
+  { of: 'a clip to follow', order: { ref_videos: '["/me.mp4"]' }, field: 'clips' as const },
+  { of: 'a person in other clothes', order: { model_image: '/me.png' }, field: 'model_image' as const },
+])('$of comes back to its own user alone', ({ order, field }) => {
   const work = workOf({ request_params: order })
-  expect(remakeOf(work).left).toMatchObject({ ...left, clip_url: order.video_url ?? '' })
-  expect(remakeOf(work, '/c.mp4').left).toMatchObject({ ...left, face_image: '', clip_url: '' })
+  expect(JSON.stringify(remakeOf(work).left[field])).toContain('/me.')
+  expect(remakeOf(work, '/c.mp4').left).not.toHaveProperty(field)
 })
 
 it.each([

@@ -1,6 +1,7 @@
 import { mediaKind } from '@/utils/mediaUrl'
 import { siteConfig } from '@/utils/site'
-import { asText, type Fields } from '@/utils/values'
+import { asNumber, asText, type Fields } from '@/utils/values'
+import { isComic } from './labels'
 import { firstText, paramsOf, requestParam, type WorkItem } from './records'
 import { resolveWorkPage } from './workPages'
 
@@ -21,7 +22,7 @@ function addressesOf(images: unknown): string[] {
 /** Where the studios send the pictures that something is made after. */
 const pictureFields = (
   'images image_urls reference_images ref_images image_url product_image product_img_url image ' +
-  'first_frame_url first_frame'
+  'first_frame_url first_frame imageUrl'
 ).split(' ')
 
 function picturesIn(order: Fields): string[] {
@@ -40,27 +41,87 @@ function framesIn(order: Fields, [first, second]: string[]) {
 const isAfterReferences = ({ scene, generation_type, model }: Fields) =>
   scene === 'r2v' || generation_type === 'REFERENCE' || asText(model).endsWith('-r2v')
 
+function modeOf(work: WorkItem, order: Fields, pictures: string[]) {
+  const told = isComic(work) ? work.mode : firstText(order, 'mode')
+  return told || (isAfterReferences(order) ? 'ref' : pictures.length ? 'image' : 'text')
+}
+
 /** `wanxiang` makes pictures and four kinds of videos on one page, at very different prices. */
 function wanxiangModeOf(work: WorkItem, order: Fields): string {
   const makesPictures = `${work.project_code} ${work.model_code}`.includes('image')
   return firstText(order, 'wanxiang_mode') || (makesPictures ? 'text2image' : '')
 }
 
+const addressIn = (order: Fields, ...names: string[]) => siteConfig.fullUrl(firstText(order, ...names))
+
+/** What a page chooses among and finds again by the name in its order. */
+const choices = [
+  'model',
+  'model_id',
+  'scene_id',
+  'action_id',
+  'audio',
+  'multi_shot',
+  'platform',
+  'style',
+  'negative_prompt',
+  'product_name',
+  'product_url',
+  'template_id',
+  'template_duration',
+  'task_type',
+  'edit_options',
+  // Of a story.
+  'material_ids',
+  'voice_id',
+  // Of a song.
+  'custom_mode',
+  'make_instrumental',
+  'title',
+  'tags',
+  'gender',
+]
+
 /**
- * The page that makes a work again, and what its order had brought: words, pictures and mode; `route` is empty when there
+ * Photos of people, clips and sounds. They go to their own user alone: whoever is seen or heard in them has not agreed
+ * to speak or dance for anybody else.
+ */
+function ownMediaIn(order: Fields, [photo = '']: string[]) {
+  const clips = ['ref_videos', 'video_url', 'videoUrl', 'action_video_url'].map((field) =>
+    addressesOf(order[field]).filter(Boolean),
+  )
+  const sounds = [
+    { url: addressIn(order, 'audio_url'), seconds: asNumber(order.audio_duration) || undefined },
+  ]
+  // Their seconds are paid again, like those of any clip that has a name.
+  const clipAt = (url: string) => ({ url: siteConfig.fullUrl(url), name: '参考视频' })
+  return {
+    face_image: photo,
+    model_image: addressIn(order, 'model_image', 'model_img_url'),
+    custom_model_url: addressIn(order, 'custom_model_url'),
+    custom_scene_url: addressIn(order, 'custom_scene_url'),
+    clips: (clips.find((urls) => urls.length) ?? []).map(clipAt),
+    sounds: sounds.filter(({ url }) => url),
+    // Of a model that the service offers at run time.
+    params: order.params,
+  }
+}
+
+/**
+ * The page that makes a work again, and what its order had brought: words, media and mode; `route` is empty when there
  * is none. Size, length and number begin anew. Somebody else's work brings its result as `otherwise`, which stands in for
- * pictures that the order did without. Its people have not agreed to speak or dance for anybody else.
+ * pictures that the order did without.
  */
 export function remakeOf(work: WorkItem, otherwise?: string) {
   const order = paramsOf(work)
   const page = resolveWorkPage(work)
   const mode = page === '/pages/video/wanxiang' && wanxiangModeOf(work, order)
   const sent = picturesIn(order)
-  const isOwn = otherwise === undefined
   const image_urls = (sent.length ? sent : [otherwise ?? ''].filter(isPicture)).map(siteConfig.fullUrl)
   return {
     route: mode ? `${page}?mode=${mode}` : page,
     left: {
+      ...Object.fromEntries(choices.map((name) => [name, requestParam(work, name)])),
       prompt:
         firstText(order, 'prompt', 'video_prompt', 'content', 'text', 'script_text') ||
         work.prompt ||
@@ -68,27 +129,12 @@ export function remakeOf(work: WorkItem, otherwise?: string) {
       image: image_urls[0] ?? '',
       image_urls,
       ...framesIn(order, image_urls),
-      mode: isAfterReferences(order) ? 'ref' : image_urls.length ? 'image' : 'text',
+      mode: modeOf(work, order, image_urls),
       made_by: work.model_code,
-      clothes_image: siteConfig.fullUrl(firstText(order, 'clothes_image')),
-      model_image: siteConfig.fullUrl(firstText(order, 'model_image', 'model_img_url')),
-      bg_image: siteConfig.fullUrl(firstText(order, 'bg_image')),
-      mask_url: siteConfig.fullUrl(firstText(order, 'mask_url')),
-      // The shop that a link leads to.
-      product_url: firstText(order, 'product_url'),
-      platform: firstText(order, 'platform'),
-      // Of people who speak or dance.
-      face_image: isOwn ? (image_urls[0] ?? '') : '',
-      clip_url: isOwn ? siteConfig.fullUrl(firstText(order, 'video_url')) : '',
-      template_id: order.template_id,
-      template_duration: order.template_duration,
-      // Of a song.
-      custom_mode: requestParam(work, 'custom_mode'),
-      make_instrumental: requestParam(work, 'make_instrumental'),
-      title: requestParam(work, 'title'),
-      tags: requestParam(work, 'tags'),
-      model: requestParam(work, 'model'),
-      gender: requestParam(work, 'gender'),
+      clothes_image: addressIn(order, 'clothes_image'),
+      bg_image: addressIn(order, 'bg_image'),
+      mask_url: addressIn(order, 'mask_url'),
+      ...(otherwise === undefined && ownMediaIn(order, image_urls)),
     },
   }
 }

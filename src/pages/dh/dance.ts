@@ -113,12 +113,11 @@ export const dance = defineStudio({
   form: danceForm,
   projects: ['animateanyone'],
   takes: {
-    given(form, { face_image, clip_url, template_id, template_duration }) {
+    given(form, { face_image, clips: [clip], template_id, template_duration }) {
       const seconds = asNumber(template_duration) || undefined
-      const url = asText(clip_url)
       if (face_image) form.photo = [asText(face_image)]
       if (template_id) form.dance = [{ templateId: template_id as Dance['templateId'], url: '', seconds }]
-      else if (url) form.dance = [{ url, seconds }]
+      else if (clip) form.dance = [{ url: clip.url, seconds }]
     },
   },
   measure: async (form) => {

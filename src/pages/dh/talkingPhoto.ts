@@ -2,6 +2,7 @@ import type { Clip } from '@/media/upload/clips'
 import { lengthRates, priceByLength } from '@/points/priceByLength'
 import { hasPoints, passesModeration } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
+import { asText } from '@/utils/values'
 
 /** What the person on the photo shall say. Only a recording is paid by its length. */
 export interface DrivingSound extends Clip {
@@ -19,6 +20,14 @@ const talkingPhotoForm = {
 
 export const talkingPhoto = defineStudio({
   form: talkingPhotoForm,
+  takes: {
+    given(form, { prompt, face_image, sounds: [sound] }) {
+      if (prompt) form.prompt = prompt
+      if (face_image) form.images = [asText(face_image)]
+      // Only a recording was sent with its length.
+      if (sound) form.sound = [{ ...sound, isRecorded: Boolean(sound.seconds) }]
+    },
+  },
 
   job({ images, sound: [sound], isRecording, prompt, aspect_ratio, quality }) {
     const rate = quality === 'high' ? lengthRates.finePortrait : lengthRates.portrait

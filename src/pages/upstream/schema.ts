@@ -2,6 +2,7 @@ import type { Clip } from '@/media/upload/clips'
 import { roundPoints } from '@/points/points'
 import { defineStudio } from '@/studio/studio'
 import { asNumber, asText, type Fields, isRecord, isYes } from '@/utils/values'
+import { parseJson } from '@/works/records'
 
 /** A model that the service offers at run time. */
 export interface Model {
@@ -64,10 +65,18 @@ export const isDrawn = ({ type }: Field) => drawnTypes.includes(type)
 /** So many files does it take. */
 export const roomOf = ({ max, isList }: Field) => (isList ? Math.max(1, max) : 1)
 
+/** An earlier order names a file by its address. */
+function readValue(field: Field, value: unknown) {
+  if (!isMedia(field)) return value
+  const files = typeof value === 'string' && value.startsWith('http') ? [value] : value
+  if (!Array.isArray(files) || field.type === 'image') return files
+  return files.map((file: MediaFile) => (typeof file === 'string' ? { url: file } : file))
+}
+
 /** Begins a form. What `old` holds stays, as far as it suits the field. */
 export function valuesFor(fields: Field[], old: Values = {}): Values {
   const entries = fields.map((field) => {
-    const kept = old[field.key]
+    const kept = readValue(field, old[field.key])
     const isKept = kept !== undefined && Array.isArray(kept) === isMedia(field)
     return [field.key, isKept ? kept : isMedia(field) ? [] : field.usual]
   })
@@ -102,8 +111,10 @@ export const upstream = defineStudio({
     query(form, { model }) {
       if (model) form.model = readModel({ model_code: model })
     },
-    given(form, { made_by, prompt }) {
-      Object.assign(form, { model: readModel({ model_code: made_by }), fields: null, values: { prompt } })
+    given(form, { made_by, prompt, params }) {
+      const { duration: _length, count: _number, ...values } = parseJson(params)
+      const model = readModel({ model_code: made_by })
+      Object.assign(form, { model, fields: null, values: { prompt, ...values } })
     },
   },
 

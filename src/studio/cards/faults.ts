@@ -1,4 +1,5 @@
 import { inject, type InjectionKey, onUnmounted, provide } from 'vue'
+import type { ListState } from '@/ui/list/usePagedList'
 
 type Fault = () => string | false
 const faultsKey: InjectionKey<Set<Fault>> = Symbol('faults')
@@ -16,3 +17,11 @@ export function useFault(fault: Fault) {
   faults?.add(fault)
   onUnmounted(() => faults?.delete(fault))
 }
+
+/** What is chosen from a list can't be seen, and is not ordered, until the list is there. */
+export const useListFault = (name: string, state: () => ListState, isChosen: () => boolean) =>
+  useFault(() => {
+    if (!isChosen()) return false
+    if (state() === 'loading') return `${name}加载中，请稍候`
+    return state() === 'failed' && `${name}加载失败，请先重新加载`
+  })

@@ -64,7 +64,8 @@ export function useVoices(
     return !find(voiceKey(voice)) && isLoaded(lists.public) && isLoaded(lists.own)
   }
   watchEffect(() => {
-    if (form.voice && isGone(form.voice)) form.voice = null
+    // An earlier order names only the id.
+    if (form.voice) form.voice = isGone(form.voice) ? null : (find(voiceKey(form.voice)) ?? form.voice)
     form.voice ??= lists[first()].items[0] ?? null
   })
 

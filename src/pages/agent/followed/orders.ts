@@ -6,9 +6,10 @@ import { asText } from '@/utils/values'
 export const productVideo = defineStudio({
   form: { productUrl: '', platform: 'taobao', style: 'grass', productImage: [] as string[] },
   takes: {
-    given(form, { image, product_url, platform }) {
+    given(form, { image, product_url, platform, style }) {
       if (image) form.productImage = [image]
       if (product_url) Object.assign(form, { productUrl: asText(product_url), platform })
+      if (style) form.style = asText(style)
     },
   },
 

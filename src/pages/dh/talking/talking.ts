@@ -114,8 +114,8 @@ export const talkingStudio = (kind: TalkingKind) =>
       query(form, { tab }) {
         if (isTab(tab)) form.tab = tab
       },
-      given(form, { prompt, face_image, clip_url }) {
-        const [image_url, video_url] = [face_image, clip_url].map(asText)
+      given(form, { prompt, face_image, clips: [clip] }) {
+        const [image_url, video_url] = [asText(face_image), clip?.url]
         if (prompt) form.script = prompt
         if (video_url) Object.assign(form, { tab: 'public', avatar: avatarOfOrder({ video_url }) })
         else if (image_url) Object.assign(form, { tab: 'liveportrait', avatar: avatarOfOrder({ image_url }) })

@@ -1,9 +1,12 @@
 import type { PriceList } from '@/points/points'
 import { hasPoints, passesModeration } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
+import { asText } from '@/utils/values'
+import { takeGiven } from './textToImage'
 
 const ownPrices = { banana2: 10, banana: 8 }
 type Model = keyof typeof ownPrices
+const isModel = (code: unknown): code is Model => Object.hasOwn(ownPrices, asText(code))
 export const priceOf = (model: Model, prices: PriceList) =>
   prices.price(['banana', 'model', model], ownPrices[model])
 
@@ -18,6 +21,12 @@ export const banana = defineStudio({
     count: 1,
   },
   projects: ['banana'],
+  takes: {
+    given(form, given) {
+      takeGiven(form, given)
+      if (isModel(given.model)) form.model = given.model
+    },
+  },
 
   job({ prompt, images, aspect_ratio, model, count }, prices) {
     const sent = JSON.stringify(images.filter(Boolean).slice(0, maxImages))

@@ -1,6 +1,7 @@
 import type { PriceList } from '@/points/points'
 import { hasPoints, passesModeration } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
+import { asText } from '@/utils/values'
 import { takeGiven } from './textToImage'
 
 export const versions = {
@@ -9,6 +10,7 @@ export const versions = {
   'seedream-5.0-lite': { label: '5.0 Lite', price: 12, maxImages: 14 },
 }
 export type Version = keyof typeof versions
+const isVersion = (code: unknown): code is Version => Object.hasOwn(versions, asText(code))
 
 /** A version without a price of its own costs what the tenant's first entry says that its name begins with. */
 function priceOf(version: Version, prices: PriceList) {
@@ -28,7 +30,12 @@ export const seedream = defineStudio({
     count: 1,
   },
   projects: ['seedream_image'],
-  takes: { given: takeGiven },
+  takes: {
+    given(form, given) {
+      takeGiven(form, given)
+      if (isVersion(given.model)) form.version = given.model
+    },
+  },
 
   job({ prompt, images, aspect_ratio, version, count }, prices) {
     return {

@@ -68,6 +68,14 @@ const faultIn = (text: string, least: number) => {
 
 export const comic = defineStudio({
   form,
+  takes: {
+    given(form, { prompt, mode, style, material_ids, voice_id }) {
+      if (prompt) form.prompt = prompt
+      if (mode === 'mix') Object.assign(form, { mode, material: asText(material_ids) })
+      if (styles.some(({ value }) => value === style)) form.style = asText(style)
+      if (voice_id) form.voice = { voice_id: asText(voice_id) }
+    },
+  },
   quote: () => ({ method: 'Tenant.GetPointsConfig', body: { project_code: 'comic' } }),
   job({ mode, prompt, voice, subtitle, material, ...options }, _prices, config?: Fields) {
     const { style, scene_count, ratio, bgm, bgm_volume } = options

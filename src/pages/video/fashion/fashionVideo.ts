@@ -1,7 +1,7 @@
 import { roundPoints } from '@/points/points'
 import { hasPoints, passesModeration } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
-import { asNumber } from '@/utils/values'
+import { asNumber, asText, type Fields } from '@/utils/values'
 
 /** A model or a scene: one of the catalogue, or the user's own picture, which has no id. */
 export interface Asset {
@@ -28,6 +28,13 @@ export const ownAction = (own: Partial<Action>): Action => ({
   ...own,
 })
 
+/** An earlier order names what it took from the catalogue by its id alone; the page's rows know the rest. */
+function chosenIn(order: Fields, kind: 'model' | 'scene' | 'action') {
+  const id = asNumber(order[`${kind}_id`])
+  const image = asText(order[`custom_${kind}_url`])
+  return id || image ? [{ ...nothing, id, image }] : []
+}
+
 /** Clothes on a model, in a scene, in motion. */
 export const fashionVideo = defineStudio({
   form: {
@@ -42,8 +49,13 @@ export const fashionVideo = defineStudio({
   projects: ['kling'],
   remembers: { key: 'kelingmix_user_prefs', fields: { duration: true, modelTab: true, sceneTab: true } },
   takes: {
-    given(form, { id, prompt, images }) {
+    given(form, { id, prompt, images, clips: [clip], ...order }) {
       if (prompt) form.action = [ownAction({ prompt })]
+      if (clip) form.action = [ownAction({ video: clip.url })]
+      form.model = chosenIn(order, 'model')
+      form.scene = chosenIn(order, 'scene')
+      const [action] = chosenIn(order, 'action')
+      if (action) form.action = [{ ...ownAction({}), ...action }]
       // The picture of a template is a result, and no clothes. Only templates have an id.
       if (!id) form.images = images
     },

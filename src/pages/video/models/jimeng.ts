@@ -65,7 +65,15 @@ const jimengForm = {
 export const jimeng = defineStudio({
   form: jimengForm,
   projects: ['jimeng'],
-  takes: { given: takeGiven },
+  takes: {
+    given(form, given) {
+      takeGiven(form, given)
+      form.referenceAudio = given.sounds
+      // Others take less than what this one was made of.
+      const version = (Object.keys(versions) as Version[]).find((key) => versions[key].model === given.model)
+      if (version) form.seedanceModel = version
+    },
+  },
   remembers: {
     key: optionsKey,
     fields: {

@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from 'vitest'
 import { priceList } from '@/points/points'
 import { dialogs } from '@/shell/dialogs'
 import type { Order } from '@/studio/checks'
+import { fillFrom } from '@/studio/studio'
 import { kling } from './kling'
 import { chooseModel } from './klingModels'
 
@@ -192,4 +193,24 @@ it.each<{ channel?: string; remembered: Partial<Form>; becomes: Partial<Form> }>
   const form = formOf(remembered)
   kling.adapt!(form, priceList({ kling_channel: channel }))
   expect(form).toMatchObject(becomes)
+})
+
+it.each<{ of: string; left: object; form: Partial<Form> }>([
+  { of: 'the assistant', left: {}, form: { klingModel: 'kling-3.0-turbo', mode: 'text' } },
+  {
+    of: 'a video',
+    left: { model: 'kling-3.0', mode: 'image', image_url: 'a' },
+    form: { klingModel: 'kling-3.0', mode: 'image' },
+  },
+  {
+    of: 'a picture',
+    left: { model: 'kling-image-2.1', mode: 'text2image' },
+    form: { klingModel: 'kling-image-2.1', mode: 'text2image' },
+  },
+])('after a picture, $of is made as what it is', ({ left, form }) => {
+  // The remembered options bring the model, but not the mode.
+  const filled = formOf({ klingModel: 'kling-image-3.0', size: '1k' })
+  fillFrom({ prompt: '海', ...left }, filled, kling)
+  kling.adapt!(filled, priceList({ kling_channel: 'official' }))
+  expect(filled).toMatchObject({ prompt: '海', ...form })
 })

@@ -1,8 +1,8 @@
 import { dialogs } from '@/shell/dialogs'
 import { type Check, hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
-import { asText, type Fields } from '@/utils/values'
-import { chooseModel, copyPrice, enterChannel, makesPictures, modelOf } from './klingModels'
+import { asText, type Fields, isYes } from '@/utils/values'
+import { chooseModel, copyPrice, enterChannel, isModel, makesPictures, modelOf } from './klingModels'
 import { submitted } from './texts'
 import { clearedPictures, copiesOf, missingPicture, ratioValues, settleFrames, takeGiven } from './videoForm'
 
@@ -85,9 +85,12 @@ export const kling = defineStudio({
   takes: {
     given(form, given) {
       takeGiven(form, given)
-      // A picture is made again by its own model: all others would make a video.
-      const model = asText(given.made_by)
-      if (makesPictures(model)) chooseModel(form, model)
+      // The remembered model may make pictures alone, which nobody has asked for here.
+      if (makesPictures(form.klingModel)) chooseModel(form, klingForm.klingModel)
+      const model = asText(given.model || given.made_by)
+      if (!isModel(model)) return
+      chooseModel(form, model)
+      Object.assign(form, { audio: isYes(given.audio), multiShot: isYes(given.multi_shot) })
     },
   },
   remembers: {

@@ -43,8 +43,10 @@ const channels: Record<'duomi' | 'official', Record<string, OfferedModel>> = {
   },
 }
 
+const models: Record<string, OfferedModel | undefined> = { ...channels.duomi, ...channels.official }
+export const isModel = (code: string) => Object.hasOwn(models, code)
 /** What the page knows of a model, on whatever channel. */
-export const modelOf = (code: string): KlingModel => channels.duomi[code] ?? channels.official[code] ?? plain
+export const modelOf = (code: string): KlingModel => models[code] ?? plain
 export const makesPictures = (code: string) => modelOf(code).project === 'kling_official_image'
 
 const channelIn = (prices: PriceList) => prices.text(['kling_channel'])

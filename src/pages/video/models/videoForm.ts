@@ -37,6 +37,12 @@ export type VideoForm = typeof videoForm
 /** Of studios that take pictures, but no clip. */
 export type PictureForm = Omit<VideoForm, 'referenceVideo'>
 
+/** What some of them ask for besides. */
+interface MoreFields {
+  negativePrompt?: string
+  referenceVideo?: Clip[]
+}
+
 export const copiesOf = ({ count }: PictureForm) => Math.max(1, Math.trunc(count))
 
 /** Only a video after pictures has frames. */
@@ -67,13 +73,15 @@ export function takeWork(form: { mode: string; images: string[]; prompt: string 
 }
 
 /** A template may bring its frames, another one or a work its picture. */
-export function takeGiven(form: PictureForm, given: Given) {
-  const { prompt, images } = given
+export function takeGiven(form: PictureForm & MoreFields, given: Given) {
+  const { prompt, images, clips } = given
   const [first, last, input] = [given.first_frame_url, given.last_frame_url, given.input_image_url].map(
     asText,
   )
   const pictures = images.length || !input ? images : [input]
   if (prompt) form.prompt = prompt
+  if ('negativePrompt' in form) form.negativePrompt = asText(given.negative_prompt)
+  if ('referenceVideo' in form) form.referenceVideo = clips
   chooseModeFor(form, given, Boolean(first || last || pictures.length))
   if (first) form.firstFrame = [first]
   if (last) form.lastFrame = [last]

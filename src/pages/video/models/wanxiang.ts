@@ -5,6 +5,7 @@ import type { PriceList } from '@/points/points'
 import { askUncovered } from '@/shell/dialogs/loading'
 import { hasPoints, passesModeration } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
+import { asText } from '@/utils/values'
 import { submitted } from './texts'
 
 const models = {
@@ -93,6 +94,12 @@ export const wanxiang = defineStudio({
   takes: {
     query(form, { mode }) {
       if (isMode(mode)) form.mode = mode
+    },
+    given(form, { prompt, images, face_image, clips }) {
+      if (prompt) form.prompt = prompt
+      // People in another video, or who move like one, are the user's own.
+      if (!isAfterClip(form.mode)) form.images = images
+      else Object.assign(form, { images: [asText(face_image)].filter(Boolean), video: clips })
     },
   },
 

@@ -26,7 +26,15 @@ export const classicVideo = (kind: Kind, config: () => Fields, episode: () => Fi
   defineStudio({
     form,
     quote: () => ({ method: 'Video.GetModels', body: {}, isPublic: true }),
-    takes: { query: (form, { data }) => void fillFrom(form, data) },
+    takes: {
+      query: (form, { data }) => void fillFrom(form, data),
+      given(form, { prompt, images, product_name, model_id }) {
+        if (prompt) form.prompt = prompt
+        if (images.length) form.images = images
+        if (product_name) form.product_name = asText(product_name)
+        if (model_id) form.video_model = asText(model_id)
+      },
+    },
     settle(form, _prices, answer) {
       // Until the list is there, nobody knows what a work's model offers.
       if (!answer) return

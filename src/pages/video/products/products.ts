@@ -61,9 +61,11 @@ export const productNote = defineStudio({
   form: { images: [] as string[], description: '', platform: 'xiaohongshu', style: '促销带货' },
   projects: ['product_note'],
   takes: {
-    given(form, { id, prompt, image }) {
+    given(form, { id, prompt, image, platform, style }) {
       if (prompt) form.description = prompt
       if (image && !id) form.images = [image]
+      if (platform) form.platform = asText(platform)
+      if (style) form.style = asText(style)
     },
   },
 

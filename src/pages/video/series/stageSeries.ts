@@ -2,7 +2,7 @@ import { type PriceList, roundPoints } from '@/points/points'
 import { dialogs } from '@/shell/dialogs'
 import { type Check, hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
-import { asNumber, asRecord } from '@/utils/values'
+import { asNumber, asRecord, asText } from '@/utils/values'
 import { pointsDue } from './completeSeries'
 import type { SeriesKind } from './kinds'
 import { orderSeries } from './order'
@@ -22,8 +22,10 @@ const leavesEnough: Check = ({ balance, total = 0 }) => {
   return false
 }
 
-/** A series that is made again, or its cover, brings the words of its pictures: they describe no woman. */
+/** A picture of a series, or its cover, has long words of its own. Among them stands how the woman looks. */
 const isPicturePrompt = (prompt: string) => /当前阶段：|^小红书笔记封面图/.test(prompt)
+const lookIn = (prompt: string) =>
+  isPicturePrompt(prompt) ? /外貌特征为：(.*?)，(全程是|与过程图保持)同一个人/s.exec(prompt)?.[1] : prompt
 
 export const industryOf = ({ industries }: SeriesKind, value: string) =>
   industries.find((industry) => industry.value === value) ?? industries[0]!
@@ -42,8 +44,16 @@ export const stageSeries = (kind: SeriesKind) =>
     },
     projects: [kind.project],
     takes: {
-      given(form, { prompt }) {
-        if (prompt && !isPicturePrompt(prompt)) form.prompt = prompt
+      given(form, { prompt, face_image }) {
+        const look = lookIn(prompt)
+        if (look) form.prompt = look
+        else if (face_image) Object.assign(form, { mode: 'upload', photo: [asText(face_image)] })
+        const industry = kind.industries.find(({ projectName }) =>
+          prompt.includes(kind.words.theme(projectName)),
+        )
+        if (!industry) return
+        form.industry = industry.value
+        form.stages = pickSeriesStages(industry.stages, form.count)
       },
     },
 

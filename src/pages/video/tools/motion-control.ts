@@ -2,6 +2,7 @@ import { type Clip, measureClips } from '@/media/upload/clips'
 import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { endingOf } from '@/utils/mediaUrl'
+import { asText } from '@/utils/values'
 import { submitted } from '../models/texts'
 import { type ClipRate, clipPrice, isClipFile, secondPriceQuote } from './clipWork'
 
@@ -13,6 +14,11 @@ const isPicture = (url: string) => ['jpg', 'jpeg', 'png', 'webp', 'gif'].include
 
 export const motionControl = defineStudio({
   form: { person: [] as string[], clip: [] as Clip[], resolution: '720P' },
+  takes: {
+    given(form, { face_image, clips }) {
+      Object.assign(form, { person: [asText(face_image)].filter(Boolean), clip: clips })
+    },
+  },
   measure: ({ clip }) => measureClips(clip),
   quote: ({ resolution }) => secondPriceQuote('motion', { seconds: rate.most, resolution }),
 

@@ -47,8 +47,14 @@ export const redraw = defineStudio({
     key: 'video_redraw_prefs',
     fields: { mode: Object.keys(modes) as Mode[], resolution: resolutions, prompt: true },
   },
-  // The words of another work belong to no clip of this page.
-  takes: { given: () => undefined },
+  takes: {
+    given(form, { prompt, images, clips }) {
+      // Words belong to their clip.
+      if (!clips.length) return
+      Object.assign(form, { prompt, clip: clips })
+      if (images.length) Object.assign(form, { mode: 'replace', character: images })
+    },
+  },
   measure: ({ clip }) => measureClips(clip),
   quote: ({ clip: [clip], resolution }) =>
     secondPriceQuote('redraw', {

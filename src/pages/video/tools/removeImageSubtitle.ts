@@ -6,6 +6,7 @@ import { asNumber } from '@/utils/values'
 export const removeImageSubtitle = defineStudio({
   form: { picture: [] as string[] },
   projects: ['remove_image_subtitle'],
+  takes: { given: (form, { images }) => void (form.picture = images) },
 
   job({ picture: [imageUrl] }, prices) {
     const set = prices.value(['remove_image_subtitle', 'action', 'default']) ?? 15

@@ -2,7 +2,8 @@ import { storeRoutes } from '@/media/upload'
 import { type Clip, storeClip } from '@/media/upload/clips'
 import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
-import { type EditName, optionsText, usualOptions } from './edits'
+import { parseJson } from '@/works/records'
+import { editNames, type EditName, optionsText, usualOptions } from './edits'
 
 export const videoEdit = defineStudio({
   form: {
@@ -13,6 +14,13 @@ export const videoEdit = defineStudio({
     source: 'upload' as 'upload' | 'works',
   },
   projects: ['video_edit'],
+  takes: {
+    given(form, { clips, task_type, edit_options }) {
+      const edit = editNames.find((name) => name === task_type)
+      if (edit) Object.assign(form, { edit, options: { ...form.options, ...parseJson(edit_options) } })
+      form.clip = clips
+    },
+  },
 
   job({ edit, options, clip: [clip] }, prices) {
     return {

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { priceList } from '@/points/points'
+import { fillFrom } from '@/studio/studio'
 import { allround } from './allround'
 import { hotcopy } from './hotcopy'
 
@@ -55,6 +56,6 @@ it.each([
 
 it('an idea of another work is cut to what the field takes', () => {
   const form = { ...allround.form }
-  allround.takes!.given!(form, { prompt: '海'.repeat(1500), image: '', images: [] })
+  fillFrom({ prompt: '海'.repeat(1500) }, form, allround)
   expect(form.idea).toHaveLength(1000)
 })

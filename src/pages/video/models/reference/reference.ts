@@ -2,7 +2,7 @@ import { type Clip, measureClips } from '@/media/upload/clips'
 import { roundPoints } from '@/points/points'
 import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
-import { asNumber } from '@/utils/values'
+import { asNumber, isYes } from '@/utils/values'
 import { submitted } from '../texts'
 import {
   clearedPictures,
@@ -56,7 +56,12 @@ const toSend = (scene: Scene): Scene =>
 export const referenceStudio = (kind: Kind) =>
   defineStudio({
     form: { ...usualForm, resolution: kind.usualResolution },
-    takes: { given: takeGiven },
+    takes: {
+      given(form, given) {
+        takeGiven(form, given)
+        form.hasSound = isYes(given.audio)
+      },
+    },
     remembers: {
       key: optionsKey,
       fields: {
