@@ -11,7 +11,7 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   define: { __VUE_OPTIONS_API__: 'false' },
   build: {
-    target: 'es2022',
+    target: ['ios15.4', 'chrome93'],
     license: { fileName: 'licenses/libraries.txt' },
     rolldownOptions: { output: { codeSplitting: codeFiles() } },
   },

@@ -76,9 +76,11 @@ export function useRecording(settings: RecordingSettings) {
       if (thisAttempt !== attempt) return
       end()
       console.warn('[录音]', error)
-      const isDenied = error instanceof ShellFailure && error.errMsg.endsWith('denied')
+      const failsAs = (reason: string) => error instanceof ShellFailure && error.errMsg.endsWith(reason)
+      const isDenied = failsAs('denied')
       if (isDenied && onDenied) return onDenied()
-      dialogs.toast({ title: isDenied ? '请允许使用麦克风后再录音' : unavailable, duration: 2500 })
+      const busy = failsAs('busy') && '麦克风被占用，请关闭其他录音应用'
+      dialogs.toast({ title: isDenied ? '请允许使用麦克风后再录音' : busy || unavailable, duration: 2500 })
       if (!isDenied) onFailed?.()
     }
   }

@@ -13,6 +13,12 @@ interface Listener {
   onEnd?: () => void
 }
 
+const reasons = new Map([
+  ['NotAllowedError', 'denied'],
+  // During a call, or while another app records.
+  ['NotReadableError', 'busy'],
+])
+
 /** Opens the microphone. Only a context that is made in the user's tap may run on an iPhone. */
 export async function openMicrophone(wanted: number, listener: Listener): Promise<Microphone> {
   if (!navigator.mediaDevices || !window.AudioWorkletNode) throw new ShellFailure('record', 'not available')
@@ -49,7 +55,7 @@ export async function openMicrophone(wanted: number, listener: Listener): Promis
     return { rate: context.sampleRate, close }
   } catch (error) {
     close()
-    const isDenied = error instanceof DOMException && error.name === 'NotAllowedError'
-    throw new ShellFailure('record', isDenied ? 'denied' : 'not available', undefined, error)
+    const reason = reasons.get((error as Error).name) ?? 'not available'
+    throw new ShellFailure('record', reason, undefined, error)
   }
 }

@@ -6,7 +6,7 @@ import { toWholeSamples, wavOf } from './wav'
 
 /** The phone's microphone. */
 export interface ShellRecorder {
-  /** Call it in the tap: the phone may ask the user first. Fails as "denied" or "not available". */
+  /** Call it in the tap: the phone may ask the user first. Fails as "denied", "busy" or "not available". */
   start(options: RecordOptions): Promise<Recording>
   /** Asks the user ahead, so that the first recording begins at once. Answers whether it may. */
   ask(): Promise<boolean>
