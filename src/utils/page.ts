@@ -71,6 +71,11 @@ export const pageNav = {
   back() {
     void go('back', () => pageStack.back(), '')
   },
+  /** Back to the form right beneath, with all that was typed there; from elsewhere it opens anew. */
+  backTo(route: string) {
+    if (`/${pageStack.pages.at(-2)?.route}` === route) this.back()
+    else this.open(route)
+  },
 }
 
 export const openPage = pageNav.open

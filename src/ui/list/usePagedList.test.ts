@@ -55,22 +55,22 @@ describe('a list in pages', () => {
     expect(list.items.value).toEqual([{ id: 1 }, { id: 2 }, { id: 3 }])
   })
 
-  it('keeps the place of a user who comes back, until something has changed', async () => {
+  it('keeps the place of a user who comes back, with what has changed since on each page', async () => {
     let newest = 9
+    const states: Record<number, string> = {}
     const list = usePagedList(async (page) => {
       const first = newest - 2 * (page - 1)
-      return { list: [{ id: first }, { id: first - 1 }] }
+      return { list: [first, first - 1].map((id) => ({ id, state: states[id] ?? 'failed' })) }
     }, 2)
-    const ids = () => list.items.value.map(({ id }) => id)
+    const shown = () => list.items.value.map(({ id, state }) => `${id} ${state}`)
     await list.reload()
     await list.loadMore()
-    await list.refresh()
-    expect(ids()).toEqual([9, 8, 7, 6])
-    await list.loadMore()
-    expect(ids()).toEqual([9, 8, 7, 6, 5, 4])
     newest = 10
+    states[7] = 'done'
     await list.refresh()
-    expect(ids()).toEqual([10, 9])
+    expect(shown()).toEqual(['10 failed', '9 failed', '8 failed', '7 done'])
+    await list.loadMore()
+    expect(shown().slice(4)).toEqual(['6 failed', '5 failed'])
   })
 
   it('drops the answer of a load that a reload has replaced', async () => {

@@ -25,12 +25,6 @@ function withoutKnown<Item>(list: Item[], known: Item[]) {
   return list.filter((item) => !ids.has(idOf(item)))
 }
 
-/** What lies below a first page that is still the same. */
-function below<Item>(firstPage: Item[], known: Item[]) {
-  const isSame = firstPage.every((item, index) => idOf(item) && idOf(item) === idOf(known[index]))
-  return isSame && firstPage.length ? known.slice(firstPage.length) : []
-}
-
 /**
  * A list that the service hands out in pages. `reload` replaces a running load and keeps what is on screen until
  * the answer is there; a page that failed is asked for again by the next `loadMore`.
@@ -41,22 +35,24 @@ export function usePagedList<Item>(load: (page: number) => Promise<ListPage<Item
   const hasFailed = ref(false)
   const isComplete = ref(false)
   let lastPage = 0
-  let askedPage = 1
+  let asked: [first: number, last: number] = [1, 1]
   let run = 0
 
-  async function loadPage(page: number, keepsRest = false) {
+  /** The pages from `first` to `last`, at once. */
+  async function loadPages(first: number, last = first) {
     const thisRun = ++run
-    askedPage = page
+    asked = [first, last]
     isLoading.value = true
     hasFailed.value = false
     try {
-      const { list, total, sent = list.length } = await load(page)
+      const numbers = Array.from({ length: last - first + 1 }, (_, index) => first + index)
+      const pages = await Promise.all(numbers.map((page) => load(page)))
       if (thisRun !== run) return
-      const rest = keepsRest ? below(list, items.value) : []
-      items.value = page === 1 ? [...list, ...rest] : [...items.value, ...withoutKnown(list, items.value)]
-      if (rest.length) return
+      const above = first === 1 ? [] : items.value
+      items.value = pages.reduce((known, { list }) => [...known, ...withoutKnown(list, known)], above)
+      const { list, total, sent = list.length } = pages.at(-1)!
       isComplete.value = total === undefined ? sent < perPage : items.value.length >= total || !list.length
-      lastPage = page
+      lastPage = last
     } catch (error) {
       if (thisRun !== run) return
       hasFailed.value = true
@@ -66,15 +62,15 @@ export function usePagedList<Item>(load: (page: number) => Promise<ListPage<Item
     }
   }
 
-  const reload = () => loadPage(1)
-  /** For a user who comes back to the list: they keep their place in it unless something has changed. */
-  const refresh = () => loadPage(1, true)
+  const reload = () => loadPages(1)
+  /** For a user who comes back to the list: they keep their place in it, and each row tells its state of now. */
+  const refresh = () => loadPages(1, Math.max(1, lastPage))
   const loadMore = async () => {
-    if (!isLoading.value && !isComplete.value) await loadPage(lastPage + 1)
+    if (!isLoading.value && !isComplete.value) await loadPages(lastPage + 1)
   }
-  /** Asks again for the page that failed. */
+  /** Asks again for what failed. */
   const retry = async () => {
-    if (hasFailed.value) await loadPage(askedPage)
+    if (hasFailed.value) await loadPages(...asked)
   }
   /** Empties the list, for example before another filter is loaded. */
   function clear() {
