@@ -30,7 +30,7 @@ describe('what opens the form', () => {
     const text = '用〔此处原为违规表述〕的面膜'
     leaveDraft({ text, count: 2, truncated: true })
     const form = formFor({ mode: 'rewrite', count: '2' })
-    expect(form).toMatchObject({ rewriteMode: true, bannedCount: 2, draftTruncated: true })
+    expect(form).toMatchObject({ bannedCount: 2, draftTruncated: true })
     expect(form.theme).toMatch(
       /^把下面这版文案改写成符合广告法的版本：\n1\. [^]*\n\n原稿：\n用〔此处原为违规表述〕的面膜$/,
     )

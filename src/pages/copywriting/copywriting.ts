@@ -16,8 +16,7 @@ export const copywriting = defineStudio({
     theme: '',
     style: '幽默',
     duration: '1分钟左右',
-    /** The theme asks for another version of a text that was checked. */
-    rewriteMode: false,
+    /** What a check has found in the text that is to be rewritten. */
     bannedCount: 0,
     draftTruncated: false,
   },
@@ -29,15 +28,12 @@ export const copywriting = defineStudio({
       const draft = mode === 'rewrite' && (given || takeDraft())
       if (draft) {
         form.theme = buildRewritePrompt(draft.text)
-        Object.assign(form, { rewriteMode: true, bannedCount: draft.count, draftTruncated: draft.truncated })
+        Object.assign(form, { bannedCount: draft.count, draftTruncated: draft.truncated })
       } else if (given) form.theme = cutText(topic, 200)
     },
     given(form, { prompt }) {
       if (prompt) form.theme = prompt
     },
-  },
-  settle(form) {
-    if (!form.theme) Object.assign(form, { rewriteMode: false, bannedCount: 0, draftTruncated: false })
   },
 
   job({ theme, style, duration }, _prices, quote) {

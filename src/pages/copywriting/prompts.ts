@@ -34,11 +34,10 @@ export function buildPrompt({ theme, style, duration }: CopyOrder) {
     .join('\n\n')
 }
 
+const beforeText = '\n\n原稿：\n'
 /** The theme for a text that broke the advertising law, with marks where it did. */
 export const buildRewritePrompt = (text: string) => `把下面这版文案改写成符合广告法的版本：
 1. 去掉绝对化用语、夸大功效和任何疗效承诺，涉及效果一律改为中性描述；
 2. 保留原稿的卖点和信息，改成口语化、可直接发布的短视频文案；
-3. 原文中标着〔此处原为违规表述〕的位置，用合规说法替代或直接删掉。
-
-原稿：
-${text}`
+3. 原文中标着〔此处原为违规表述〕的位置，用合规说法替代或直接删掉。${beforeText}${text}`
+export const isRewritePrompt = (theme: string) => theme.includes(beforeText)
