@@ -85,9 +85,14 @@ export function addVoice(account: Account, voice_name: string): OwnVoice {
   return voice
 }
 
-const pitchOf = ({ voices }: Account, wanted: string) =>
+/** Anyone may hear it in a public voice. */
+const sampleText = '你好，这是一段试听音频'
+
+const pitchOf = (account: Account | undefined, wanted: string) =>
   publicVoices.find(({ voice_id }) => voice_id === wanted)?.pitch ??
-  voices.filter(({ voice_id }) => voice_id && voice_id === wanted).map(({ id }) => 110 + (id % 12) * 10)[0]
+  account?.voices
+    .filter(({ voice_id }) => voice_id && voice_id === wanted)
+    .map(({ id }) => 110 + (id % 12) * 10)[0]
 
 export const hasVoice = (account: Account, wanted: string) => pitchOf(account, wanted) !== undefined
 
@@ -100,11 +105,10 @@ export const publicVoiceMethods: PublicMethods = {
     )
     return pageOf(listed, { ...body, page_size: body.pageSize })
   },
-}
 
-export const voiceMethods: ServiceMethods = {
   'DigitalHuman.synthesizeCosyVoice': async ({ account, client, body, site }) => {
     const text = asText(body.text)
+    if (!account && text !== sampleText) return loginExpired
     const pitch = pitchOf(account, asText(body.voice_id))
     if (!text) return refuse(400, '合成文本不能为空')
     if (!pitch) return refuse(400, '音色不存在或已删除')
@@ -114,7 +118,9 @@ export const voiceMethods: ServiceMethods = {
     keepUpload(path, await speak(text, speaker))
     return { data: { audio_url: site + path } }
   },
+}
 
+export const voiceMethods: ServiceMethods = {
   'DigitalHuman.cloneCosyVoice': async ({ account, client, body }) => {
     const name = asText(body.voice_name)
     const url = asText(body.audio_url)

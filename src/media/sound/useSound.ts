@@ -29,6 +29,8 @@ const silence = {
 interface SoundOptions {
   /** What the user reads when it cannot be had. */
   failed?: string
+  /** Tells in another way why there is no address. */
+  tellRefusal?(error: unknown): unknown
 }
 
 /**
@@ -46,7 +48,14 @@ export function useSound() {
     Object.assign(state, silence)
   }
 
-  function play(key: string, address: string | (() => Promise<string>), { failed }: SoundOptions = {}) {
+  function play(
+    key: string,
+    address: string | (() => Promise<string>),
+    {
+      failed = '播放失败，请稍后重试',
+      tellRefusal = (error) => showFailure(error, failed),
+    }: SoundOptions = {},
+  ) {
     takeTurn(page, stop)
     stop()
     const url = typeof address === 'string' ? address : address()
@@ -57,7 +66,7 @@ export function useSound() {
       fail() {
         stop()
         // What was made in this tap is there, and only the player has failed.
-        uiKit.toast((typeof url === 'string' && failed) || '播放失败，请稍后重试')
+        uiKit.toast(typeof url === 'string' ? failed : '播放失败，请稍后重试')
       },
     })
     sound = opened
@@ -68,7 +77,7 @@ export function useSound() {
       (error) => {
         if (sound !== opened) return
         stop()
-        showFailure(error, failed ?? '播放失败，请稍后重试')
+        tellRefusal(error)
       },
     )
   }

@@ -2,6 +2,7 @@ import { computed, reactive, watch, watchEffect } from 'vue'
 import { useLoginGate } from '@/account/useLoginGate'
 import { useSound } from '@/media/sound/useSound'
 import { askService } from '@/service/askService'
+import { failureText, showFailure } from '@/service/showFailure'
 import { useUserStore } from '@/service/user'
 import { onPageShow } from '@/shell/pages/hooks'
 import { usePagedList } from '@/ui/list/usePagedList'
@@ -14,6 +15,10 @@ export interface VoiceSettings {
   first?: () => 'public' | 'own'
   /** The user's own list also holds the audios that they have saved. */
   savedAudios?: () => boolean
+  /** Visitors may look at the voices and listen to them, too. */
+  isOpen?: boolean
+  /** Tells that a voice of the user's own can't speak yet, in place of the service's words. */
+  tellSilence?: () => unknown
 }
 
 const sampleText = '你好，这是一段试听音频'
@@ -24,10 +29,11 @@ const sampleText = '你好，这是一段试听音频'
  */
 export function useVoices(
   form: { voice: VoiceItem | null; speech?: { script?: string } | null },
-  { first = () => 'public', savedAudios = () => false }: VoiceSettings = {},
+  { first = () => 'public', savedAudios = () => false, isOpen = false, tellSilence }: VoiceSettings = {},
 ) {
   const user = useUserStore()
   const { withLogin } = useLoginGate()
+  const whenAllowed = (go: () => unknown) => void (isOpen ? go() : withLogin(go))
   const sound = useSound()
   const listOf = (type: () => Parameters<typeof loadVoices>[0]) =>
     usePagedList(async () => ({ list: await loadVoices(type()) }), listSize)
@@ -38,6 +44,9 @@ export function useVoices(
     public: reactive(publicList),
     own: reactive({
       ...ownList,
+      // Visitors have none. One whose login has just ended keeps their choice.
+      state: computed(() => (user.TOKEN ? ownList.state.value : 'empty')),
+      reload: async () => void (user.hasLogin() && (await ownList.reload())),
       items: computed(() => ownList.items.value.filter((voice) => savedAudios() || !isSavedAudio(voice))),
     }),
   }
@@ -45,7 +54,7 @@ export function useVoices(
     [...lists.public.items, ...lists.own.items].find((voice) => voiceKey(voice) === key)
 
   async function load() {
-    await Promise.all([publicList.reload(), user.hasLogin() && ownList.reload()])
+    await Promise.all([publicList.reload(), lists.own.reload()])
   }
   onPageShow(load)
   watch(
@@ -55,13 +64,13 @@ export function useVoices(
       void load()
     },
   )
-  watch(savedAudios, () => user.hasLogin() && ownList.reload())
+  watch(savedAudios, () => lists.own.reload())
 
-  const isLoaded = ({ state }: { state: string }) => state === 'ready' || state === 'empty'
+  const isLoaded = ({ state }: typeof ownList) => state.value === 'ready' || state.value === 'empty'
   function isGone(voice: VoiceItem) {
     if (isSavedAudio(voice) && !savedAudios()) return true
     // A list that is not there yet may hold it.
-    return !find(voiceKey(voice)) && isLoaded(lists.public) && isLoaded(lists.own)
+    return !find(voiceKey(voice)) && isLoaded(publicList) && isLoaded(ownList)
   }
   watchEffect(() => {
     // An earlier order names only the id.
@@ -105,7 +114,12 @@ export function useVoices(
     const ready = voice_id ? samples.get(voice_id) || sample_url || preview_url : audio_url
     if (!ready && !voice_id) return uiKit.toast('该声音没有可试听的音频')
     const address = ready ? siteConfig.fullUrl(ready) : () => speakSample(voice_id!)
-    withLogin(() => sound.toggle(voiceKey(voice), address, { failed: '试听加载失败，请稍后重试' }))
+    const failed = '试听加载失败，请稍后重试'
+    const isOwn = lists.own.items.some((own) => voiceKey(own) === voiceKey(voice))
+    const tellRefusal = (error: unknown) =>
+      // An ended login has a page in place of words.
+      isOwn && tellSilence && failureText(error, failed) ? tellSilence() : showFailure(error, failed)
+    whenAllowed(() => sound.toggle(voiceKey(voice), address, { failed, tellRefusal }))
   }
 
   /** Deletes one of the user's own. */
@@ -116,7 +130,7 @@ export function useVoices(
     ownList.items.value = ownList.items.value.filter((voice) => voice.id !== id)
   }
 
-  return { ...lists, find, choose, awaitNew, takeNew, toggleSample, sound, remove }
+  return { ...lists, whenAllowed, find, choose, awaitNew, takeNew, toggleSample, sound, remove }
 }
 
 export type Voices = ReturnType<typeof useVoices>
