@@ -1,5 +1,6 @@
 import { computed, onUnmounted, ref, shallowRef, watch } from 'vue'
 import { askRecord } from '@/service/askService'
+import { failureText, showFailure } from '@/service/showFailure'
 import { useUserStore } from '@/service/user'
 import { events } from '@/shell/events'
 import { usePage } from '@/shell/pages/hooks'
@@ -13,12 +14,15 @@ import { isRunning, type TaskKind } from './tasks'
 /** Follows one task until it has ended. The task itself, as the service tells it, is all that the page knows of it. */
 export function useFollowedTask(kind: TaskKind, firstId = '') {
   // A reload goes on with what was ordered here, for the same user.
-  const key = `followed:${usePage().id}:${useUserStore().account}`
+  const user = useUserStore()
+  const key = `followed:${usePage().id}:${user.account}`
   const id = ref(firstId || asText(visitStorage.get(key)))
   onUnmounted(() => visitStorage.remove(key))
   const record = shallowRef<Fields>()
   const hasFailed = ref(false)
-  const task = computed(() => record.value && kind.read(record.value))
+  /** Why there is no task, where the service has told. */
+  const reason = ref('')
+  const task = computed(() => (user.TOKEN && record.value ? kind.read(record.value) : undefined))
   const runs = computed(() => task.value !== undefined && isRunning(kind, task.value))
 
   // A failed one gives its points back.
@@ -36,12 +40,17 @@ export function useFollowedTask(kind: TaskKind, firstId = '') {
         hasFailed.value = false
         if (!runs.value) polling.stop()
       } catch (error) {
-        hasFailed.value = true
         console.warn('[任务]', error)
+        if (task.value) return
+        polling.stop()
+        // Once: whoever leaves the login page without signing in is not sent back there.
+        if (!user.hasLogin()) return showFailure(error, '')
+        hasFailed.value = true
+        reason.value = failureText(error, '')
       }
     },
     3000,
-    () => id.value !== '',
+    () => id.value !== '' && user.hasLogin(),
   )
 
   /** From now on this one is followed, as the service has just told it. */
@@ -49,6 +58,11 @@ export function useFollowedTask(kind: TaskKind, firstId = '') {
     id.value = asText(answer.id)
     visitStorage.set(key, id.value)
     record.value = answer
+    polling.restart()
+  }
+
+  function lookAgain() {
+    hasFailed.value = false
     polling.restart()
   }
 
@@ -65,6 +79,6 @@ export function useFollowedTask(kind: TaskKind, firstId = '') {
     polling.restart()
   }
 
-  return { id, task, runs, hasFailed, start, look: polling.restart, steps, retry }
+  return { id, task, runs, hasFailed, reason, start, lookAgain, steps, retry }
 }
 export type Followed = ReturnType<typeof useFollowedTask>

@@ -70,9 +70,10 @@ export function useFootage(form: ComicForm) {
   onUnmounted(() => (hasLeft = true))
   onUnmounted(events.on('footage:added', load))
   const isThere = ({ state }: { state: string }) => state === 'ready' || state === 'empty'
+  /** The chosen clip is in neither list: it is gone, or they have not come. */
+  const isUnseen = computed(() => form.material !== '' && !all.value.some(({ id }) => id === form.material))
   watchEffect(() => {
-    const isGone = form.material !== '' && !all.value.some(({ id }) => id === form.material)
-    if (isGone && isThere(offered) && isThere(own)) form.material = ''
+    if (isUnseen.value && isThere(offered) && isThere(own)) form.material = ''
   })
 
   /** Adds an uploaded clip to the user's own and answers its id. Where the answer tells none, the list does. */
@@ -146,6 +147,6 @@ export function useFootage(form: ComicForm) {
     uiKit.toast('已删除')
     return true
   }
-  return { offered, own, load, progress, upload, remove }
+  return { offered, own, isUnseen, load, progress, upload, remove }
 }
 export type FootageDesk = ReturnType<typeof useFootage>
