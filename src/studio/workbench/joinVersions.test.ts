@@ -1,41 +1,60 @@
 import { expect, it } from 'vitest'
 import { joinVersions } from './joinVersions'
 
-const base = { idea: '海', shots: [{ text: '猫' }, { text: '狗', clip: '' }], seconds: 4 }
-const shot = (place: number, changes: object) => ({
-  ...base,
-  shots: base.shots.map((shot, index) => (index === place ? { ...shot, ...changes } : shot)),
-})
+const cat = { id: 0, text: '猫', job: '', clip: '' }
+const dog = { id: 1, text: '狗', job: '', clip: '' }
+const added = { id: 2, text: '新', job: '', clip: '' }
+const base = { idea: '海', shots: [cat, dog], seconds: 4 }
+const having = (...shots: object[]) => ({ ...base, shots })
+const rules = { texts: ['idea', 'text'], results: ['job', 'clip'], identity: 'id' }
 
 it.each([
   {
     when: 'one has written while the other was paying',
-    mine: shot(0, { text: '橘猫' }),
-    theirs: shot(1, { clip: 'dog.mp4' }),
-    joined: { ...base, shots: [{ text: '橘猫' }, { text: '狗', clip: 'dog.mp4' }] },
-    clashes: false,
+    mine: having({ ...cat, text: '橘猫' }, dog),
+    theirs: having(cat, { ...dog, clip: 'dog.mp4' }),
+    joined: having({ ...cat, text: '橘猫' }, { ...dog, clip: 'dog.mp4' }),
   },
   {
-    when: 'both have got a clip for the same shot',
-    mine: shot(1, { clip: 'mine.mp4' }),
-    theirs: shot(1, { clip: 'saved.mp4' }),
-    joined: shot(1, { clip: 'saved.mp4' }),
-    clashes: false,
+    when: 'both have got a clip for the same shot, and one has ordered the next',
+    mine: having(cat, { ...dog, clip: 'mine.mp4' }),
+    theirs: having(cat, { ...dog, clip: 'saved.mp4', job: '2' }),
+    joined: having(cat, { ...dog, clip: 'saved.mp4', job: '2' }),
   },
   {
-    when: 'both have written the same text, and one has paid',
-    mine: shot(1, { text: '黑狗' }),
-    theirs: shot(1, { text: '白狗', clip: 'dog.mp4' }),
-    joined: shot(1, { text: '黑狗', clip: 'dog.mp4' }),
-    clashes: true,
+    when: 'one has added a shot while the other was paying',
+    mine: having(cat, dog, added),
+    theirs: having({ ...cat, job: '1' }, { ...dog, clip: 'dog.mp4' }),
+    joined: having({ ...cat, job: '1' }, { ...dog, clip: 'dog.mp4' }, added),
   },
   {
-    when: 'one has removed a shot that the other rewrote',
-    mine: { ...base, shots: [base.shots[0]] },
-    theirs: shot(1, { text: '白狗' }),
-    joined: { ...base, shots: [base.shots[0]] },
-    clashes: true,
+    when: 'both have added a shot, and paid for it',
+    mine: having(cat, dog, { ...added, clip: 'mine.mp4' }),
+    theirs: having(cat, dog, { ...added, clip: 'theirs.mp4' }),
+    joined: having(cat, dog, { ...added, clip: 'theirs.mp4' }, { ...added, id: 3, clip: 'mine.mp4' }),
   },
-])('two versions are joined when $when', ({ mine, theirs, joined, clashes }) => {
-  expect(joinVersions<object>(base, mine, theirs, ['idea', 'text'])).toEqual({ joined, clashes })
+  {
+    when: 'one has removed a shot while the other was paying for another one',
+    mine: having(dog),
+    theirs: having(cat, { ...dog, job: '1' }),
+    joined: having({ ...dog, job: '1' }),
+  },
+  {
+    when: 'one has removed a shot that the other has paid for',
+    mine: having(cat),
+    theirs: having(cat, { ...dog, job: '1' }),
+    joined: having(cat, { ...dog, job: '1' }),
+  },
+])('two versions are joined when $when', ({ mine, theirs, joined }) => {
+  expect(joinVersions<object>(base, mine, theirs, rules)).toEqual({ joined, clashes: false })
+})
+
+it.each([
+  { prefersMine: true, text: '黑狗' },
+  { prefersMine: false, text: '白狗' },
+])('where both have written, the user chooses the text, and keeps what was paid for', (row) => {
+  const mine = having({ ...cat, job: '1' }, { ...dog, text: '黑狗' })
+  const theirs = having(cat, { ...dog, text: '白狗', clip: 'dog.mp4' })
+  const joined = having({ ...cat, job: '1' }, { ...dog, text: row.text, clip: 'dog.mp4' })
+  expect(joinVersions<object>(base, mine, theirs, rules, row.prefersMine)).toEqual({ joined, clashes: true })
 })

@@ -4,7 +4,7 @@ import { showFailure } from '@/service/showFailure'
 import { ownNote } from '@/service/session/ownNote'
 import { dialogs } from '@/shell/dialogs'
 import { onPageHide } from '@/shell/pages/hooks'
-import { joinVersions } from './joinVersions'
+import { running } from '@/shell/running'
 
 interface DraftOptions<Draft extends object, Body extends object> {
   /** Names the work, such as its task id. */
@@ -18,10 +18,17 @@ interface DraftOptions<Draft extends object, Body extends object> {
   /** Whether what lies on this phone is of the same work, where one name serves them all. */
   isOwn?: (stored: Draft) => boolean
   /**
-   * The fields in which the user writes. When they are told, changes of two phones are joined, and the user chooses
-   * only where both have rewritten the same text.
+   * Joins what two phones have made of the same version, like `joinVersions`. The user then chooses only where both have
+   * rewritten the same text.
    */
-  texts?: readonly string[]
+  join?: (
+    base: Draft,
+    mine: Draft,
+    theirs: Draft,
+    prefersMine?: boolean,
+  ) => { joined: Draft; clashes: boolean }
+  /** What is only this page's, such as the step in view. */
+  place?: () => Partial<Draft>
 }
 
 /** This phone's version, and the one that it goes back to, as the service had it. */
@@ -29,6 +36,13 @@ interface Kept<Draft> {
   draft: Draft
   base: string
   /** The same in full, where versions can be joined. */
+  from?: Draft
+}
+
+/** A version, and the one that it goes back to. */
+interface Version<Draft> {
+  draft: () => Draft
+  base?: string
   from?: Draft
 }
 
@@ -48,14 +62,25 @@ const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
  */
 export function useDraft<Draft extends object, Body extends object>(
   draft: Draft,
-  { name, body, save, mayBeSaved = () => true, isOwn = () => true, texts }: DraftOptions<Draft, Body>,
+  {
+    name,
+    body,
+    save: send,
+    mayBeSaved = () => true,
+    isOwn = () => true,
+    join,
+    place = () => ({}),
+  }: DraftOptions<Draft, Body>,
 ) {
   const note = ownNote<Kept<Draft>>(`DRAFT_${name}`)
   const textOf = (version: Draft) => JSON.stringify(body(version))
   /** What the service has, as far as this page knows; undefined until it has been read. */
   let base: string | undefined
   let from: Draft | undefined
-  let readAgain = async () => {}
+  /** A save without an answer, which the service may have all the same. */
+  let unanswered: { text: string; version: Draft } | undefined
+  /** Asks for the service's version; there may be none. */
+  let read = async (): Promise<Draft | undefined> => undefined
   /** When this page last knew what the service has. */
   let knownAt = 0
   let waiting: ReturnType<typeof setTimeout> | undefined
@@ -79,53 +104,52 @@ export function useDraft<Draft extends object, Body extends object>(
     if (base === undefined || isTouched() || !newest.draft || !isOwn(newest.draft)) return
     base = newest.base
     from = newest.from
-    Object.assign(draft, newest.draft)
+    Object.assign(draft, newest.draft, place())
     noted = version()
   })
 
   /** Reads the service's version. What the user has written since it was saved stays; if both have gone on, they choose. */
-  function open(read: () => Promise<Draft>): Promise<void> {
-    readAgain = () => open(read)
+  function open(ask: typeof read): Promise<void> {
+    read = ask
     const blank = textOf(draft)
     return inTurn(name, async () => {
-      await take(read, blank)
-      if (!waiting) noted = version()
+      await take(blank)
+      if (hasChanged()) later()
+      else noted = version()
     })
   }
-  async function take(read: () => Promise<Draft>, blank: string) {
+  async function take(blank = '') {
     const kept: Partial<Kept<Draft>> = note.read()
-    const stored = kept.draft && isOwn(kept.draft) ? kept : {}
-    const theirs = await read()
+    const told = await read()
+    if (!told) return
     knownAt = Date.now()
-    const theirText = textOf(theirs)
     const isFirst = base === undefined
-    // A new work waits for the last save of the one before, and its user may have begun.
-    const hasBegun = isFirst && !stored.draft && theirText === blank && textOf(draft) !== blank
-    const mine = isFirst && !hasBegun ? stored.draft : copyOf(draft)
-    const myBase = hasBegun ? blank : isFirst ? stored.base : base
-    const isMineNewer = mine !== undefined && textOf(mine) !== myBase && textOf(mine) !== theirText
-    const myFrom = isFirst ? stored.from : from
-    const versions =
-      isMineNewer && theirText !== myBase && texts && myFrom
-        ? joinVersions(myFrom, mine, theirs, texts)
-        : undefined
-    const keepsMine =
-      isMineNewer && (theirText === myBase || versions?.clashes === false || (await choosesMine()))
-    if (texts) from = copyOf(theirs)
-    if (keepsMine && versions) {
-      base = theirText
-      Object.assign(draft, versions.joined)
-      return later()
+    const theirs = isFirst ? told : { ...told, ...place() }
+    const theirText = textOf(theirs)
+    if (theirText === unanswered?.text) [base, from] = [unanswered.text, unanswered.version]
+
+    let mine = { draft: () => copyOf(draft), base, from }
+    if (isFirst) {
+      const stored = kept.draft && isOwn(kept.draft) ? kept : {}
+      // A new work waits for the last save of the one before, and its user may have begun.
+      const hasBegun = !stored.draft && theirText === blank && textOf(draft) !== blank
+      if (hasBegun) mine.base = blank
+      else mine = { draft: () => stored.draft ?? theirs, base: stored.base, from: stored.from }
     }
-    // Typed while we waited.
-    if (!isFirst && keepsMine) {
-      base = theirText
-      return later()
-    }
+    const newest = await choose(mine, theirs, theirText)
+    if (join) from = copyOf(theirs)
     base = theirText
-    const isSame = mine !== undefined && textOf(mine) === theirText
-    if (isFirst || !isSame) Object.assign(draft, keepsMine || isSame ? mine : theirs)
-    if (keepsMine) later()
+    if (isFirst || textOf(newest) !== textOf(draft)) Object.assign(draft, newest)
+  }
+  /** `mine` is read anew after a question: what is being made goes on meanwhile. */
+  async function choose(mine: Version<Draft>, theirs: Draft, theirText: string): Promise<Draft> {
+    const myText = textOf(mine.draft())
+    if (myText === theirText || theirText === mine.base) return mine.draft()
+    if (myText === mine.base) return theirs
+    if (!join || !mine.from) return (await choosesMine()) ? mine.draft() : theirs
+    // Whoever has left can't be asked.
+    const isMine = !join(mine.from, mine.draft(), theirs).clashes || (!hasLeft && (await choosesMine()))
+    return join(mine.from, mine.draft(), theirs, isMine).joined
   }
 
   async function choosesMine() {
@@ -138,51 +162,58 @@ export function useDraft<Draft extends object, Body extends object>(
     return confirm
   }
 
+  const mustSave = () => send !== undefined && !hasEnded && hasChanged() && mayBeSaved()
   /** Resolves when the service has this very draft, or could not take any now. */
   function saveNow(): Promise<void> {
     clearTimeout(waiting)
     waiting = undefined
     keep()
     return inTurn(name, async () => {
-      if (!save || hasEnded || !hasChanged() || !mayBeSaved()) return
-      const saved = copyOf(draft)
-      const sent = body(saved)
-      await save(sent)
-      knownAt = Date.now()
-      if (texts) from = saved
-      base = JSON.stringify(sent)
-      keep()
+      if (mustSave()) await running.inTurn(`draft-${name}`, saveNewest)
     })
+  }
+  async function saveNewest() {
+    // Another phone, another tab or a page that was left may have saved since.
+    if (join) await take()
+    if (!mustSave()) return
+    const saved = copyOf(draft)
+    const sent = body(saved)
+    unanswered = { text: JSON.stringify(sent), version: saved }
+    await send!(sent)
+    knownAt = Date.now()
+    if (join) from = saved
+    base = unanswered.text
+    keep()
   }
 
   /** A refusal is told, and the next change tries again. What was lost on its way goes out once more by itself. */
-  function saveSoon() {
-    saveNow().catch((error: unknown) => {
+  function save() {
+    return saveNow().catch((error: unknown) => {
       console.warn('[草稿]', error)
       // The service has said no, or the login has ended.
       if (error instanceof ApiError && (error.ret || error.isLoginExpired)) showFailure(error, '草稿保存失败')
-      else if (!hasLeft) waiting ??= setTimeout(saveSoon, 5000)
+      // Where versions are joined, a late one replaces none.
+      else if (!hasLeft || join) waiting ??= setTimeout(save, 5000)
     })
   }
   function later() {
     clearTimeout(waiting)
-    waiting = setTimeout(saveSoon, 800)
+    waiting = setTimeout(save, 800)
   }
 
   watch(
     () => textOf(draft),
     () => {
       if (!hasChanged() || !isTouched()) return
-      // A page that nobody has touched for a while may lie there while another device goes on. Where versions can be
-      // joined, asking disturbs nobody.
-      if (save && Date.now() - knownAt > (texts ? 5000 : 30_000)) {
+      // A page that nobody has touched for a while may lie there while another device goes on.
+      if (send && !join && Date.now() - knownAt > 30_000) {
         knownAt = Date.now()
-        readAgain().catch(() => undefined)
+        open(read).catch(() => undefined)
       }
       later()
     },
   )
-  const leave = () => (waiting || isTouched()) && hasChanged() && saveSoon()
+  const leave = () => (waiting || isTouched()) && hasChanged() && save()
   onPageHide(leave)
   onUnmounted(() => {
     clearTimeout(waiting)
@@ -196,5 +227,5 @@ export function useDraft<Draft extends object, Body extends object>(
     note.remove()
     return inTurn(name, last)
   }
-  return { open, saveNow, end }
+  return { open, save, saveNow, end }
 }

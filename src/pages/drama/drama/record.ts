@@ -1,21 +1,33 @@
 import { reactive, ref } from 'vue'
 import { askRecord, askService } from '@/service/askService'
-import { ApiError } from '@/service/http'
 import { useUserStore } from '@/service/user'
 import { onPageHide } from '@/shell/pages/hooks'
 import { storage } from '@/shell/storage'
 import { useDraft } from '@/studio/workbench/useDraft'
 import { asNumber, asRecord, type Fields } from '@/utils/values'
 import { type Drama, dramaOf, emptyDrama, progressOf } from './drama'
+import { type History, paidParts } from './history'
+import { joinDramas } from './joinDramas'
 import { faultAt, steps } from './steps'
 
-/** The service tells only of the drama that was saved last, and of no film. */
-const isNotTold = new ApiError('')
+/** Dramas that are films now, or that were given up. A page that was left may still be ordering for them. */
+const dropped = new Set<number>()
 
-/** A drama on the page, as it lies on this phone and at the service. `task` is what the service told of it. */
-export function useRecord(task: Fields | undefined, given: Partial<Drama>) {
+interface Origin {
+  /** What the service has told of it. */
+  task?: Fields
+  /** What goes along from the drama before. */
+  given: Partial<Drama>
+  /** Where a script goes that gives way to one from another phone. */
+  history: History
+}
+
+/** A drama on the page, as it lies on this phone and at the service. */
+export function useRecord({ task, given, history }: Origin) {
   const user = useUserStore()
   const drama = reactive({ ...emptyDrama(), taskId: asNumber(task?.task_id), ...given }) as Drama
+
+  dropped.delete(drama.taskId)
 
   const draft = useDraft(drama, {
     name: 'DRAMA',
@@ -33,26 +45,27 @@ export function useRecord(task: Fields | undefined, given: Partial<Drama>) {
       if (asNumber(answer.task_id)) drama.taskId = asNumber(answer.task_id)
       storage.set('drama_active_task', { task_id: drama.taskId, step: drama.step, timestamp: Date.now() })
     },
-    mayBeSaved: () => drama.script !== null && user.hasLogin(),
+    mayBeSaved: () => drama.script !== null && user.hasLogin() && !isDropped(),
     // An idea may wait for its script. Everything else belongs to its task.
     isOwn: ({ taskId, script }) => taskId === drama.taskId || (!drama.taskId && !script),
-    texts: ['idea', 'prompt', 'description', '_editDesc', 'content', 'dialogue'],
+    join(...versions) {
+      const { left, ...joined } = { left: undefined, ...joinDramas(...versions) }
+      if (left && paidParts(left)) history.keep(left)
+      return joined
+    },
+    place: () => ({ step: drama.step }),
   })
-  /** Changes lie on the phone at once; the service gets them soon. */
-  const save = () => draft.saveNow().catch((error: unknown) => console.warn('[短剧] 保存失败', error))
-
   /** Until the newest record is on the page, no answer may be written into it. */
   const isRead = ref(false)
   onPageHide(() => (isRead.value = false))
   const isOpened = ref(!task)
 
-  /** As the service has it now. */
-  async function readLatest(): Promise<Drama> {
+  /** As the service has it now. It tells only of the drama that was saved last, and of no film. */
+  async function readLatest(): Promise<Drama | undefined> {
+    if (!drama.taskId || !drama.script) return undefined
     // `data` is the saved record, so the answer is taken as it is.
     const latest = asRecord(await askService('AiDrama.getLatestTask'))
-    if (!drama.taskId || asNumber(latest.task_id) !== drama.taskId || !latest.data) throw isNotTold
-    // The user stays at the step in view.
-    return { ...dramaOf(latest), step: drama.step }
+    return asNumber(latest.task_id) === drama.taskId && latest.data ? dramaOf(latest) : undefined
   }
   async function open() {
     let isFirst = true
@@ -65,10 +78,7 @@ export function useRecord(task: Fields | undefined, given: Partial<Drama>) {
   }
   /** Another phone may have gone on. Throws when the service can't be asked. */
   async function readAgain() {
-    if (!drama.taskId || !drama.script) return
-    await draft.open(readLatest).catch((error: unknown) => {
-      if (error !== isNotTold) throw error
-    })
+    await draft.open(readLatest)
     while (faultAt(drama, drama.step)) drama.step--
   }
   async function look() {
@@ -76,10 +86,10 @@ export function useRecord(task: Fields | undefined, given: Partial<Drama>) {
     isRead.value = true
   }
 
-  let isDropped = false
+  const isDropped = () => dropped.has(drama.taskId)
   /** The drama is a film now, or its user has given it up. `last` waits for a save that is under way. */
   function end(last?: () => Promise<unknown>) {
-    isDropped = true
+    if (drama.taskId) dropped.add(drama.taskId)
     return draft.end(last)
   }
 
@@ -87,13 +97,13 @@ export function useRecord(task: Fields | undefined, given: Partial<Drama>) {
     drama,
     isOpened,
     isRead,
-    isDropped: () => isDropped,
+    isDropped,
     open,
     readAgain,
     look,
-    save,
-    saveNow: draft.saveNow,
     end,
+    save: draft.save,
+    saveNow: draft.saveNow,
   }
 }
 export type DramaRecord = ReturnType<typeof useRecord>

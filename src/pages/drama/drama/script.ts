@@ -39,7 +39,7 @@ const post = (method: string, body: Fields, timeout = 60_000) =>
  * Turns an idea, or a pasted text, into a script. The service writes it, whether anybody watches or not. `take` puts it
  * in the place of the old one.
  */
-export function useScript(drama: Drama, take: (script: Script) => void) {
+export function useScript(drama: Drama, take: (script: Script) => Promise<void>) {
   const job = reactive({ isRunning: false, text: '' })
   let since = 0
   const turn = (texts: string[]) => texts[Math.floor((Date.now() - since) / 3000) % texts.length]!
@@ -83,7 +83,7 @@ export function useScript(drama: Drama, take: (script: Script) => void) {
     const { script } = await askRecord('AiDrama.getGeneratedScript', { task_id: drama.taskId })
     const read = readScript(script)
     if (!read) return fail('', '剧本生成失败：内容为空')
-    take(read)
+    await take(read)
     end()
     uiKit.toast('剧本已生成')
   }
@@ -149,7 +149,7 @@ export function useScript(drama: Drama, take: (script: Script) => void) {
       const script = readScript((await post('AiDrama.parseScript', order, 300_000)).script)
       if (!script) throw new ApiError('剧本解析失败')
       // Also when the page was left: the next visit finds it.
-      take(script)
+      await take(script)
       end()
       uiKit.toast('剧本解析完成')
     } catch (error) {
