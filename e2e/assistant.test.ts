@@ -180,15 +180,14 @@ test('a list that was pulled up stays in its place while an answer arrives, and 
   expect(await below()).toBe(0)
 })
 
-test('a reply is read aloud, stopped in its last words and heard again for nothing', async ({
+test('a long reply is read aloud, stopped in the middle and heard again for nothing', async ({
   page,
   account,
 }) => {
   await account.signIn({ points: 20 })
+  await account.speed(3)
   await openAssistant(page)
-  await type(page, '去哪里')
-  // The last words have come, and are still to be heard.
-  await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.includes('assistant_tts_pcm')))
+  await type(page, '写一篇长文')
   await tap(page, '停止朗读')
   await tap(page, '朗读')
   await expect(list(page).getByRole('button', { name: '停止朗读' })).toBeVisible()

@@ -24,12 +24,12 @@ function describe(order: object, known: Marks = {}) {
 }
 
 /** Asks whoever sends again what may have been paid already. */
-export async function mayPayAgain(content: string, confirmText: string): Promise<boolean> {
+export async function mayPayAgain(content: string, confirmText: string, cancelText = '取消') {
   const { confirm } = await dialogs.modal({
     title: '可能重复扣费',
     content,
     confirmText,
-    cancelText: '取消',
+    cancelText,
   })
   return confirm
 }

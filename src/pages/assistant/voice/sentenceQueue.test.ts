@@ -14,12 +14,11 @@ afterEach(() => vi.useRealTimers())
 it('plays what comes in disorder in its order, and passes over what has no sound', () => {
   queue.add(1, 'b')
   queue.add(0, 'a')
-  queue.skip(2)
+  queue.add(2, '')
   queue.add(3, 'd')
   queue.finish()
   for (let count = 0; count < 3; count++) queue.next()
   expect(heard).toEqual(['a', 'b', 'd', 'end'])
-  expect(queue.whole(4)).toEqual(['a', 'b', '', 'd'])
 })
 
 it('waits three seconds with the first sentence for the second', () => {
@@ -30,7 +29,7 @@ it('waits three seconds with the first sentence for the second', () => {
   expect(heard).toEqual(['a'])
 })
 
-it('goes on without a sentence that never comes, and cannot be heard again as a whole', () => {
+it('goes on without a sentence that never comes', () => {
   queue.add(0, 'a')
   queue.add(2, 'c')
   vi.advanceTimersByTime(3000)
@@ -40,7 +39,6 @@ it('goes on without a sentence that never comes, and cannot be heard again as a 
   queue.next()
   queue.finish()
   expect(heard.at(-1)).toBe('end')
-  expect(queue.whole(3)).toEqual([])
 })
 
 it('tries a file that fails once more', () => {

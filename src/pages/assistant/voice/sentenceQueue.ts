@@ -17,7 +17,6 @@ export function startQueue({ play, onEnd }: Player) {
   let isDone = false
   let isOver = false
   let wasRetried = -1
-  let failures = 0
   let wasHeard = false
   let lastNews = Date.now()
   let waiting: ReturnType<typeof setTimeout> | undefined
@@ -48,10 +47,7 @@ export function startQueue({ play, onEnd }: Player) {
       waiting = setTimeout(look, silence, since)
       return
     }
-    if (sentences.length > place + 1) {
-      failures++
-      sentences[place] = ''
-    }
+    if (sentences.length > place + 1) sentences[place] = ''
     go()
   }
   function end() {
@@ -64,13 +60,7 @@ export function startQueue({ play, onEnd }: Player) {
     /** An empty address: this sentence has no sound. */
     add(index: number, url: string) {
       lastNews = Date.now()
-      if (!url && !sentences[index]) failures++
       sentences[index] ||= url
-      go()
-    },
-    skip(index: number) {
-      lastNews = Date.now()
-      sentences[index] ||= ''
       go()
     },
     /** The player has come to the end of a sentence, or could not play it: then it tries once more. */
@@ -81,8 +71,7 @@ export function startQueue({ play, onEnd }: Player) {
         wasRetried = place
         return go()
       }
-      if (hasFailed) failures++
-      else wasHeard = true
+      wasHeard ||= !hasFailed
       place++
       go()
     },
@@ -97,16 +86,8 @@ export function startQueue({ play, onEnd }: Player) {
       isOver = true
       clearTimeout(waiting)
     },
-    /** All of them, when none is missing: they can be heard again. */
-    whole(total = 0): string[] {
-      const length = Math.max(total, sentences.length)
-      const isWhole =
-        length > 0 && !failures && Array.from({ length }).every((_, at) => sentences[at] !== undefined)
-      return isWhole ? (sentences as string[]) : []
-    },
     /** At least one has been played to its end. */
     wasHeard: () => wasHeard,
-    hasSound: () => sentences.some(Boolean),
   }
 }
 export type SentenceQueue = ReturnType<typeof startQueue>

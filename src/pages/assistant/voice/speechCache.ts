@@ -38,7 +38,10 @@ const largest = 6_291_456
 export const speechCache = {
   sentences: (key: string): string[] => sentences.get(key)?.urls ?? [],
   keepSentences: (key: string, urls: string[]) => sentences.set(key, { urls }),
-  dropSentences: sentences.remove,
+  drop(key: string) {
+    sentences.remove(key)
+    sounds.remove(key)
+  },
 
   /** Raw speech, with the rate at which it was made. */
   async sound(key: string): Promise<{ samples: Int16Array; rate: number } | undefined> {

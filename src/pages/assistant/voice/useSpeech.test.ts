@@ -1,8 +1,8 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { ApiError } from '@/service/http'
 import { openStream, type StreamOptions } from '@/service/sse'
 import { dialogs } from '@/shell/dialogs'
-import { keptFiles } from '@/shell/keptFiles'
 import { audio, type SoundEvents } from '@/shell/sound/audio'
 import { speaker } from '@/shell/sound/speaker'
 import { localStore } from '@/utils/localStore'
@@ -11,24 +11,34 @@ import { textKey, useSpeech } from './useSpeech'
 vi.mock('@/service/sse', () => ({ openStream: vi.fn() }))
 
 const { speakText, stopSpeech, playingKey, synthesizingKey } = useSpeech()
-const reply = '海边的猫在看日出'
-const key = textKey(reply)
+let count = 0
+let reply: string
+let key: string
 
 let stream: StreamOptions
 let player: SoundEvents
-const aborted = vi.fn()
 const sound = { play() {}, pause: vi.fn(), seek() {}, next: vi.fn(), close() {} }
 const voice = { play: vi.fn(), finish: vi.fn(), close: vi.fn() }
 let endVoice: () => void
 const files = new Map<string, Blob>()
+const shelf = {
+  put: async (name: string, content: Response) => void files.set(name, await content.blob()),
+  match: async (name: string) => files.has(name) && new Response(files.get(name)),
+  delete: async (name: string) => files.delete(name),
+}
+vi.stubGlobal('caches', { open: async () => shelf })
 const raw = btoa('\u0001\u0000\u0002\u0000')
+const more = btoa('\u0003\u0000')
 
 beforeEach(() => {
   setActivePinia(createPinia())
+  reply = `海边的猫在看日出${++count}`
+  key = textKey(reply)
   localStore.clearMemoryCache()
   localStorage.clear()
   vi.spyOn(console, 'warn').mockReturnValue()
   vi.spyOn(dialogs, 'toast').mockReturnValue()
+  vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm: false, text: '' })
   vi.spyOn(audio, 'open').mockImplementation((_, events) => {
     player = events
     return sound
@@ -39,15 +49,9 @@ beforeEach(() => {
     endVoice = onEnd
     return voice
   })
-  vi.spyOn(keptFiles, 'write').mockImplementation(async (content) => {
-    const name = `file-${files.size}`
-    files.set(name, content)
-    return name
-  })
-  vi.spyOn(keptFiles, 'read').mockImplementation(async (name) => files.get(name))
   vi.mocked(openStream).mockImplementation((options) => {
     stream = options
-    return { abort: aborted }
+    return { abort: vi.fn() }
   })
 })
 afterEach(() => {
@@ -57,6 +61,9 @@ afterEach(() => {
 const arrive = (...events: object[]) => events.forEach((event) => stream.onEvent!(event as never))
 const asked = () => vi.mocked(openStream).mock.calls.length
 const settled = () => new Promise((resolve) => setTimeout(resolve))
+const told = () => vi.mocked(dialogs.toast).mock.calls.map(([{ title }]) => title)
+const heard = () => voice.play.mock.calls.map(([samples]) => [...samples])
+const done = { type: 'tts_done' }
 
 it.each([
   ['abc', '3_3772q3'],
@@ -65,8 +72,7 @@ it.each([
 
 describe('sentence files', () => {
   const read = async () => {
-    void speakText(reply)
-    await settled()
+    await speakText(reply)
     arrive(
       { type: 'tts_start', mode: 'mp3', total: 2 },
       { type: 'tts_audio', index: 0, url: 'https://a/0.mp3' },
@@ -74,11 +80,15 @@ describe('sentence files', () => {
     )
     await settled()
   }
+  const end = () => {
+    arrive(done)
+    stream.onDone!()
+  }
 
   it('are heard again without a second charge', async () => {
     await read()
     expect(playingKey.value).toBe(key)
-    stream.onDone!()
+    end()
     player.end!()
     await settled()
     player.end!()
@@ -91,7 +101,7 @@ describe('sentence files', () => {
 
   it('fall silent at a tap, also in their last words when the stream has ended', async () => {
     await read()
-    stream.onDone!()
+    end()
     await speakText(reply)
     expect(playingKey.value).toBe('')
     expect(sound.pause).toHaveBeenCalled()
@@ -100,7 +110,7 @@ describe('sentence files', () => {
 
   it('are asked for again when their addresses have lapsed', async () => {
     await read()
-    stream.onDone!()
+    end()
     stopSpeech()
     await speakText(reply)
     await settled()
@@ -113,23 +123,68 @@ describe('sentence files', () => {
   })
 })
 
-it('raw speech sounds as it comes, and is kept for the next time with its rate', async () => {
-  void speakText(reply)
-  await settled()
+it('raw speech sounds as it comes, with its rate', async () => {
+  await speakText(reply)
   arrive({ type: 'tts_start', mode: 'pcm', sample_rate: 16_000 }, { type: 'tts_pcm', data: raw })
   expect(playingKey.value).toBe(key)
+  arrive(done)
   stream.onDone!()
+  expect(voice.finish).toHaveBeenCalled()
   endVoice()
-  await settled()
-  await speakText(reply)
-  expect(vi.mocked(speaker.open).mock.calls.map(([rate]) => rate)).toEqual([16_000, 16_000])
-  expect([...voice.play.mock.lastCall![0]]).toEqual([1, 2])
-  expect(asked()).toBe(1)
+  expect(playingKey.value).toBe('')
+  expect(speaker.open).toHaveBeenCalledWith(16_000, expect.anything())
+  expect(heard()).toEqual([[1, 2]])
+})
+
+describe('speech that was paid for', () => {
+  it('arrives to its end after a stop, and is heard at the next tap with what is still to come', async () => {
+    await speakText(reply)
+    arrive({ type: 'tts_pcm', data: raw })
+    await speakText(reply)
+    expect(playingKey.value).toBe('')
+    arrive({ type: 'tts_pcm', data: more })
+    expect(heard()).toEqual([[1, 2]])
+    await speakText(reply)
+    arrive({ type: 'tts_pcm', data: raw }, done)
+    expect(heard()).toEqual([[1, 2], [1, 2], [3], [1, 2]])
+    expect(asked()).toBe(1)
+  })
+
+  it.each([
+    { answer: false, times: 1 },
+    { answer: true, times: 2 },
+  ])('is kept as far as it has come, and made again only on purpose ($answer)', async ({ answer, times }) => {
+    await speakText(reply)
+    arrive({ type: 'tts_pcm', data: raw })
+    stream.onError!(new TypeError('Failed to fetch'))
+    expect(told()).toEqual(['语音没有全部收到，积分可能已扣除'])
+    expect(playingKey.value).toBe(key)
+    endVoice()
+
+    vi.mocked(dialogs.modal).mockResolvedValue({ confirm: answer, text: '' })
+    await speakText(reply)
+    expect(dialogs.modal).toHaveBeenCalledWith(expect.objectContaining({ title: '可能重复扣费' }))
+    expect(asked()).toBe(times)
+    expect(heard()).toHaveLength(answer ? 1 : 2)
+  })
+
+  it('outlives a reload as far as it has come', async () => {
+    await speakText(reply)
+    vi.useFakeTimers()
+    arrive({ type: 'tts_pcm', data: raw })
+    vi.advanceTimersByTime(1000)
+    vi.useRealTimers()
+    await settled()
+    vi.resetModules()
+    const again = await import('./speech')
+    setActivePinia(createPinia())
+    expect((await again.recallSpeech(key))?.parts).toMatchObject([{ samples: new Int16Array([1, 2]) }])
+    expect(again.isLost(key)).toBe(true)
+  })
 })
 
 it('files that take over from raw speech wait for its end', async () => {
-  void speakText(reply)
-  await settled()
+  await speakText(reply)
   arrive(
     { type: 'tts_pcm', data: raw },
     { type: 'tts_switch' },
@@ -143,23 +198,28 @@ it('files that take over from raw speech wait for its end', async () => {
   expect(sound.next).toHaveBeenCalledWith('https://a/0.mp3')
 })
 
-it('a reading that the service refuses says why', async () => {
-  const end = speakText(reply)
-  await settled()
-  arrive({ type: 'error', code: 402, message: '积分不足' })
-  expect(await end).toEqual({ ok: false, url: '' })
-  expect(dialogs.toast).toHaveBeenCalledWith(expect.objectContaining({ title: '积分不足' }))
+it.each([
+  {
+    how: 'in the stream',
+    refuse: () => arrive({ type: 'error', code: 402, message: '积分不足' }),
+  },
+  { how: 'in its place', refuse: () => stream.onError!(new ApiError('积分不足', { ret: 402 })) },
+])('a reading that the service refuses $how says why, and can be tried again', async ({ refuse }) => {
+  await speakText(reply)
+  refuse()
+  expect(told()).toEqual(['积分不足'])
   expect(synthesizingKey.value).toBe('')
+  await speakText(reply)
+  expect(dialogs.modal).not.toHaveBeenCalled()
+  expect(asked()).toBe(2)
 })
 
 it.each([
-  { by: 'a tap', options: {}, told: 1 },
-  { by: 'itself', options: { silent: true }, told: 0 },
-])('a reading that began by $by tells of its failure $told times', async ({ options, told }) => {
-  const end = speakText(reply, options)
-  await settled()
+  { by: 'a tap', options: {}, texts: ['语音服务繁忙'] },
+  { by: 'itself', options: { silent: true }, texts: [] },
+])('a reading that began by $by tells of its failure: $texts', async ({ options, texts }) => {
+  await speakText(reply, options)
   arrive({ type: 'tts_error', index: 0, message: '语音服务繁忙' })
-  expect(await end).toEqual({ ok: false, url: '' })
-  expect(dialogs.toast).toHaveBeenCalledTimes(told)
+  expect(told()).toEqual(texts)
   expect(synthesizingKey.value).toBe('')
 })

@@ -1,16 +1,14 @@
 import { ref } from 'vue'
 import { takeTurn } from '@/media/sound/useSound'
-import { openStream, type StreamEvent, type StreamHandle } from '@/service/sse'
 import { app } from '@/shell/app'
 import { dialogs } from '@/shell/dialogs'
-import { events } from '@/shell/events'
 import { pageStack } from '@/shell/pages'
 import { audio, type Sound } from '@/shell/sound/audio'
 import { speaker, type Speaker } from '@/shell/sound/speaker'
+import { mayPayAgain } from '@/studio/lostOrder'
 import { localStore } from '@/utils/localStore'
-import { asNumber, asText } from '@/utils/values'
-import { errorOf } from '../chat/failures'
 import { chatCost } from '../chat/useChatCost'
+import { hasSound, isLost, orderSpeech, recallSpeech, type Speech, type SpeechPart } from './speech'
 import { speechCache } from './speechCache'
 import { type SentenceQueue, startQueue } from './sentenceQueue'
 
@@ -114,10 +112,49 @@ function readSentences(onPlay: () => void, onEnd: () => void, before = () => Pro
   }
 }
 
-const samplesOf = (base64: string) => {
-  const text = atob(base64)
-  const bytes = Uint8Array.from(text, (letter) => letter.charCodeAt(0))
-  return new Int16Array(bytes.buffer, 0, bytes.length >> 1)
+/** Plays what there is of a speech, and what arrives meanwhile. */
+function listen(key: string, speech: Speech, { silent, onLapse }: { silent: boolean; onLapse?: () => void }) {
+  let place = 0
+  let voice: Speaker | undefined
+  /** The service may change from raw sound to files in the middle. What it has said by then is heard first. */
+  let rawSound = Promise.resolve()
+  let endRawSound: (() => void) | undefined
+  const files = readSentences(
+    () => session.sounds(),
+    () => {
+      session.isOver()
+      if (!voice && !files.queue.wasHeard()) onLapse?.()
+    },
+    () => rawSound,
+  )
+  const session = begin(key, () => {
+    speech.onNews = undefined
+    voice?.close()
+    files.end()
+  })
+  synthesizingKey.value = key
+
+  function play(part: SpeechPart) {
+    if ('samples' in part) {
+      voice ??= speaker.open(part.rate, () => (endRawSound ? endRawSound() : session.isOver()))
+      voice.play(part.samples)
+      return session.sounds()
+    }
+    if (part.url && voice && !endRawSound) {
+      rawSound = new Promise((ended) => (endRawSound = ended))
+      voice.finish()
+    }
+    files.queue.add(part.index, part.url)
+  }
+  speech.onNews = () => {
+    while (place < speech.parts.length) play(speech.parts[place++]!)
+    if (speech.failure && !silent) dialogs.toast({ title: speech.failure, duration: 3000 })
+    if (speech.failure && !hasSound(speech)) return session.isOver()
+    if (speech.isArriving) return
+    if (voice && !endRawSound) voice.finish()
+    else files.queue.finish()
+  }
+  speech.onNews()
 }
 
 interface SpeakOptions {
@@ -125,147 +162,36 @@ interface SpeakOptions {
   silent?: boolean
 }
 
-/** Reads a text aloud; a second call for the one that sounds ends it. Resolves once the service has told how it went. */
-async function speakText(text: string, { silent = false }: SpeakOptions = {}) {
+/** Reads a text aloud, or ends it when it is the one that sounds. Answers whether it is read now. */
+async function speakText(text: string, { silent = false }: SpeakOptions = {}): Promise<boolean> {
   const spoken = text.trim()
   const key = textKey(spoken)
-  if (!key) return { ok: false, url: '' }
+  if (!key) return false
   if (playingKey.value === key) {
     stopSpeech()
-    return { ok: true, url: '' }
+    return false
   }
   // It is on its way.
-  if (synthesizingKey.value === key) return { ok: true, url: '' }
+  if (synthesizingKey.value === key) return true
   if (!silent) speaker.unlock()
   if (!silent && !filePlayer) openFilePlayer()
-  const askAnew = () => synthesize(key, spoken, silent)
-  return (await replay(key, askAnew)) ?? askAnew()
-}
-
-/** What was heard a while ago is heard again without a charge. */
-async function replay(key: string, askAnew: () => unknown) {
-  const urls = speechCache.sentences(key)
-  if (urls.some(Boolean)) {
-    const { queue, end } = readSentences(
-      () => session.sounds(),
-      () => {
-        session.isOver()
-        if (queue.wasHeard()) return
-        // Its addresses have lapsed.
-        speechCache.dropSentences(key)
-        void askAnew()
-      },
-    )
-    const session = begin(key, end)
-    session.sounds()
-    urls.forEach((url, index) => (url ? queue.add(index, url) : queue.skip(index)))
-    queue.finish()
-    return { ok: true, url: urls.find(Boolean)! }
-  }
-  let voice: Speaker | undefined
+  stopSpeech()
   synthesizingKey.value = key
-  const sound = await speechCache.sound(key)
-  if (synthesizingKey.value !== key) return { ok: false, url: '' }
+  const known = await recallSpeech(key)
+  if (synthesizingKey.value !== key) return false
   synthesizingKey.value = ''
-  if (!sound || !speaker.isOpen()) return undefined
-  const session = begin(key, () => voice?.close())
-  voice = speaker.open(sound.rate, session.isOver)
-  voice.play(sound.samples as Int16Array<ArrayBuffer>)
-  voice.finish()
-  session.sounds()
-  return { ok: true, url: '' }
+
+  const order = () => listen(key, orderSpeech(key, spoken), { silent })
+  const wasLost = isLost(key)
+  if (wasLost ? !silent && (await mayReadAgain(known)) : !known) order()
+  else if (!known) return false
+  // The addresses of files lapse.
+  else listen(key, known, { silent, onLapse: wasLost || known.isArriving ? undefined : order })
+  return true
 }
 
-function synthesize(key: string, text: string, silent: boolean) {
-  return new Promise<{ ok: boolean; url: string }>((resolve) => {
-    let stream: StreamHandle | undefined
-    let voice: Speaker | undefined
-    let rate = 24_000
-    let total = 0
-    let url = ''
-    const pieces: Int16Array<ArrayBuffer>[] = []
-    /** The service may change from raw speech to files in the middle. What it has said by then is heard first. */
-    let rawSpeech = Promise.resolve()
-    let endRawSpeech: (() => void) | undefined
-    const files = readSentences(
-      () => session.sounds(),
-      () => session.isOver(),
-      () => rawSpeech,
-    )
-    const session = begin(key, () => {
-      stream?.abort()
-      voice?.close()
-      files.end()
-      resolve({ ok: false, url })
-    })
-    synthesizingKey.value = key
-
-    const hasSound = () => pieces.length > 0 || files.queue.hasSound()
-    function fail(message: string, reason: unknown) {
-      console.warn('[speech]', reason)
-      if (!silent && !hasSound()) dialogs.toast({ title: message, duration: 3000 })
-    }
-
-    function take(event: StreamEvent) {
-      if (event.type === 'points') return asNumber(event.cost) > 0 && events.emit('points:changed')
-      if (!session.isCurrent()) return
-      const index = asNumber(event.index)
-      if (event.type === 'tts_start') {
-        rate = asNumber(event.sample_rate) || rate
-        total = asNumber(event.total)
-      } else if (event.type === 'tts_pcm' && event.data) speak(asText(event.data))
-      else if (event.type === 'tts_audio' && event.url) {
-        url ||= asText(event.url)
-        files.queue.add(index, asText(event.url))
-      } else if (event.type === 'tts_switch' && voice) {
-        rawSpeech = new Promise((ended) => (endRawSpeech = ended))
-        voice.finish()
-      } else if (event.type === 'tts_skip') files.queue.skip(index)
-      else if (event.type === 'tts_error') {
-        if (hasSound()) return files.queue.add(index, '')
-        fail(asText(event.message) || '朗读失败，请稍后重试', event)
-        session.isOver()
-      } else if (event.type === 'error') {
-        stream?.abort()
-        fail(errorOf(event).message, event)
-        finish(false)
-      }
-      return undefined
-    }
-    function speak(data: string) {
-      const samples = samplesOf(data)
-      voice ??= speaker.open(rate, () => (endRawSpeech ? endRawSpeech() : session.isOver()))
-      voice.play(samples)
-      pieces.push(samples)
-      session.sounds()
-    }
-
-    function finish(isWhole: boolean) {
-      if (!session.isCurrent()) return
-      resolve({ ok: hasSound(), url })
-      const hasFiles = files.queue.hasSound()
-      const urls = isWhole && !pieces.length ? files.queue.whole(total) : []
-      if (urls.length) speechCache.keepSentences(key, urls)
-      if (isWhole && pieces.length && !hasFiles) void speechCache.keepSound(key, pieces, rate)
-      if (voice && !hasFiles) return voice.finish()
-      files.queue.finish()
-    }
-
-    stream = openStream({
-      service: 'AIAssistant.SpeakStream',
-      data: { text, pcm: Number(speaker.isOpen()), round_id: '' },
-      timeout: 600_000,
-      onEvent: take,
-      onDone: () => finish(true),
-      onError(error) {
-        if (error.message === 'SSE_ABORTED') return
-        const isLate = /timeout/i.test(error.message)
-        fail(isLate ? '语音生成超时，请稍后重试' : '语音生成失败，请稍后重试', error)
-        finish(false)
-      },
-    })
-  })
-}
+const mayReadAgain = (known?: Speech) =>
+  mayPayAgain('上次朗读没有全部收到，积分可能已扣除。要重新朗读吗？', '重新朗读', known && '听已有部分')
 
 /** Whether a reply that has just ended is before the user's eyes. */
 const isInView = () => !app.isHidden && pageStack.top?.route === 'pages/assistant/index'
