@@ -34,7 +34,7 @@ const exceptions = {
   'studio/speech/polishScript.ts': 'Free: only another wording of the same method takes points.',
   'templates/check/templateUse.ts': 'A template is bought once, and the service knows by whom.',
   'pages/assistant/chat/useChat.ts': 'Each question stands in the conversation with its answer.',
-  'pages/assistant/voice/useSpeech.ts': 'What was read aloud is kept, and costs nothing the next time.',
+  'pages/assistant/voice/speech.ts': 'All that was paid for is kept, and is made again only on purpose.',
   'pages/minitools/frame/useToolboxBilling.ts': '`openCharges` keeps each use until its result is there.',
   'pages/video/series/completeSeries.ts': 'The service completes a series by itself, from what is marked.',
   'pages/drama/': 'The service takes the points of a drama apart from its jobs: `charges` keeps them.',
