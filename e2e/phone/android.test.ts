@@ -206,6 +206,12 @@ test('the back button leaves a page, and the app from its first one', async ({ p
   await expect(page).toHaveURL(/toolbox/)
   await phone.tell('App.backButton', { canGoBack: false })
   await expect.poll(() => phone.calls.at(-1)).toBe('App.minimizeApp')
+
+  await page.goto('about:blank')
+  await page.goto('https://localhost/#/pages/works/role')
+  await expect(page.getByRole('button', { name: '新增角色' })).toBeVisible()
+  await phone.tell('App.backButton', { canGoBack: true })
+  await expect(page).toHaveURL(/index\/index/)
 })
 
 test('WeChat hears of a phone only after its user has agreed to the privacy policy', async ({

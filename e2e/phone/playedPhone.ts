@@ -10,11 +10,13 @@ const exampleSite = 'https://ai.example.com'
 const phones = {
   android: {
     files: join(projects, 'android/app/src/main/assets/public'),
+    plugins: join(projects, 'android/app/src/main/assets/capacitor.plugins.json'),
     bridge: 'node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js',
     end: 'androidBridge = { postMessage: (text) => hearApp(JSON.parse(text)) }',
   },
   ios: {
     files: join(projects, 'ios/App/App/public'),
+    plugins: join(projects, 'ios/App/App/capacitor.config.json'),
     bridge: 'node_modules/@capacitor/ios/Capacitor/Capacitor/assets/native-bridge.js',
     end: 'webkit = { messageHandlers: { bridge: { postMessage: hearApp } } }',
   },
@@ -45,7 +47,7 @@ interface Call {
   actionArgs: unknown[]
 }
 
-/** The plug-ins with which the projects are built, as far as the app calls them. */
+/** The plug-ins' methods that the app calls. */
 const methods: Record<string, string[]> = {
   App: ['exitApp', 'minimizeApp'],
   SplashScreen: ['hide'],
@@ -58,10 +60,20 @@ const methods: Record<string, string[]> = {
   CapacitorWechat: ['initialize', 'isInstalled', 'auth', 'share', 'sendPaymentRequest'],
   SignInWithApple: ['authorize'],
 }
-const headers = Object.entries(methods).map(([name, own]) => ({
-  name,
-  methods: [{ name: 'addListener' }, ...own.map((method) => ({ name: method, rtype: 'promise' }))],
-}))
+
+/** What the phone offers: the plug-ins that the built project names. */
+function headersOf(list: string) {
+  const named = JSON.parse(readFileSync(list, 'utf8'))
+  const classes: string[] =
+    named.packageClassList ?? named.map(({ classpath }: { classpath: string }) => classpath)
+  const names = classes.map((name) => name.replace(/.*\.|Plugin$/g, ''))
+  return Object.entries(methods)
+    .filter(([name]) => names.includes(name))
+    .map(([name, own]) => ({
+      name,
+      methods: [{ name: 'addListener' }, ...own.map((method) => ({ name: method, rtype: 'promise' }))],
+    }))
+}
 
 /** A phone with the app on it. Its pages run in the browser, and only the phone's end of the bridge is played. */
 export class PlayedPhone {
@@ -133,7 +145,7 @@ interface Capacitor {
 }
 
 /** The scripts that run before the page's own, as a phone puts them there. */
-function scriptsOf({ files, bridge, end }: (typeof phones)['android']) {
+function scriptsOf({ files, plugins: list, bridge, end }: (typeof phones)['android']) {
   const read = (file: string) => readFileSync(file, 'utf8')
   const plugins = join(files, 'plugins')
   const others = existsSync(plugins)
@@ -150,7 +162,7 @@ function scriptsOf({ files, bridge, end }: (typeof phones)['android']) {
      hearApp = (call) => void phoneHears(call).then(answer)
      ${end}`,
     read(bridge),
-    `Capacitor.PluginHeaders = ${JSON.stringify(headers)}`,
+    `Capacitor.PluginHeaders = ${JSON.stringify(headersOf(list))}`,
     ...['cordova.js', 'cordova_plugins.js'].map((file) => join(files, file)).map(read),
     ...others.map((file) => read(join(plugins, file))),
   ]

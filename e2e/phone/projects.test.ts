@@ -81,6 +81,7 @@ test('settings that no store or compiler takes stop the command', async () => {
     { APP_ID: 'com.example.new' },
     { APP_LOGO: 'e2e/phone/none.png' },
     { APPLE_TEAM: 'Example Ltd.' },
+    { VITE_WECHAT_APP_ID: 'gh_0123456789ab' },
     { VITE_APP_BUILD: '046' },
   ]
   for (const setting of refused) {
@@ -167,7 +168,9 @@ test('one command writes two finished projects', async ({ page }, info) => {
   for (const path of [manifest, `${resources}/values/styles.xml`])
     for (const [, kind, name] of read(path).matchAll(/"?@(drawable|mipmap|xml)\/(\w+)/g))
       expect(files.some((file) => file.startsWith(kind!) && parse(file).name === name)).toBe(true)
-  expect(read('android/app/build.gradle')).toMatch(/versionCode 460\s+versionName "4.5.8"/)
+  const gradle = read('android/app/build.gradle')
+  expect(gradle).toMatch(/versionCode 460\s+versionName "4.5.8"/)
+  expect(gradle).toMatch(/implementation "com\.tencent\.mm\.opensdk:[\w-]+:[\d.]+"/)
 
   // Both find the plug-ins' native code, each only its own.
   const native = {

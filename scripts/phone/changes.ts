@@ -28,6 +28,11 @@ const wechatActivity = (name: string) =>
 public class ${name} extends ee.forgr.plugin.capacitor_wechat.WechatResponseActivity {}
 `
 
+/** WeChat's kit, in the plug-in's version. The plug-in keeps it to itself, but the app's two activities need it, too. */
+const wechatKit = /implementation "com\.tencent\.mm\..+"/.exec(
+  readFileSync('node_modules/@capgo/capacitor-wechat/android/build.gradle', 'utf8'),
+)?.[0]
+
 const xmlName = VITE_APP_NAME.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
 
 const androidSource = join('android/app/src/main/java', ...APP_ID.split('.'))
@@ -160,6 +165,7 @@ const changes: Record<string, [place: string, text: string][]> = {
   'android/app/build.gradle': [
     ['versionCode 1\n', `versionCode ${VITE_APP_BUILD || 458}\n`],
     ['versionName "1.0"', `versionName "${version}"`],
+    after("implementation project(':capacitor-android')", `    ${wechatKit}`),
   ],
   'android/app/src/main/AndroidManifest.xml': [
     // A login would wander to another phone.

@@ -29,6 +29,7 @@ const rules: [name: string, rule: RegExp, looksLike: string][] = [
   ['APP_ID', new RegExp(`^(?!.*\\b(${javaWords})\\b)`), 'without a word of the language Java, such as "new"'],
   ['APP_LOGO', /\.png$/i, 'a square PNG of 1024 pixels'],
   ['APPLE_TEAM', /^([A-Z0-9]{10})?$/, 'the ten letters and digits by which Apple knows you'],
+  ['VITE_WECHAT_APP_ID', /^(wx[\da-f]{16})?$/, 'wx and 16 letters and digits, from WeChat’s open platform'],
   ['VITE_APP_BUILD', /^([1-9]\d{0,8})?$/, 'a number from 1'],
 ]
 
@@ -36,6 +37,8 @@ export async function checkSettings() {
   for (const [name, rule, looksLike] of rules)
     if (!rule.test(settings[name] ?? ''))
       throw new Error(`The app needs ${name}: ${looksLike}. README.md tells about the settings.`)
+  if (!settings.VITE_WECHAT_APP_ID)
+    console.warn('VITE_WECHAT_APP_ID is missing: on Android, the app takes no money.')
   const logo = await sharp(APP_LOGO)
     .metadata()
     .catch(() => undefined)

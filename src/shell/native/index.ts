@@ -9,8 +9,7 @@ import { app } from '../app'
 import { device } from '../device'
 import { events } from '../events'
 import { media } from '../media'
-import { pageStack } from '../pages'
-import { leadsBack } from '../pages/address'
+import { closesSomething, pageStack } from '../pages'
 import { phone } from '../phone'
 import { storage } from '../storage'
 import { saveFile } from './album'
@@ -71,13 +70,20 @@ export function takeOver(hasAgreed: boolean) {
     // Android lets no web view read what was copied. The plug-in fails when nothing is there.
     device.copyText = (string) => Clipboard.write({ string })
     device.copiedText = async () => (await Clipboard.read().catch(() => ({ value: '' }))).value
-    // Android's own `canGoBack` leaves out what the page has opened by itself, such as the offer of an update.
-    void App.addListener('backButton', () => (leadsBack() ? history.back() : App.minimizeApp()))
+    void App.addListener('backButton', goBack)
     if (hasAgreed) void meetWechat()
     else events.on('privacyAgreed', meetWechat)
   }
   // The start page has drawn the outline of the first page by itself.
   void SplashScreen.hide()
+}
+
+/** Android's back key does what the page's own arrow does. Pages without one, the tabs, leave the app. */
+function goBack() {
+  const { top, pages } = pageStack
+  if (!top || closesSomething(top)) return
+  if (pages.length > 1 || top.settings.tab === undefined) void pageStack.back()
+  else void App.minimizeApp()
 }
 
 const isServiceInReach = () =>

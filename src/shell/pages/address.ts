@@ -49,9 +49,6 @@ export function startAddress(onMove: Mover): Entry[] {
   return [...entries]
 }
 
-/** Whether the back button has something to close or a page to leave. */
-export const leadsBack = () => position > 0
-
 export function followStack(pages: Entry[]) {
   wanted = pages.map(({ id, fullPath }) => ({ id, fullPath }))
   void catchUp()
