@@ -1,16 +1,18 @@
+import { jobState } from '@/service/jobState'
 import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
 import { kindOf, statusFor } from './kinds'
 import { type GenerationTask, isUnfinished, readTask, type WorkItem } from './records'
 
-/** The record in an answer about a task, and the state that it tells; undefined when nobody knows its words. */
+/** The record in an answer about a task, and the state that it tells, if any. */
 export function readAnswer(task: GenerationTask, data: unknown) {
   const { isNested, hasState } = kindOf(task)
   const outer = asRecord(data)
   const isInside = isNested === 'besideRet' ? 'ret' in outer : isNested
   const answer = readTask({ ...(isInside && isRecord(outer.data) ? outer.data : outer) })
   if (answer.state === 'error') answer.status = 'failed'
-  const told = [answer.status, hasState && answer.state].map((word) => statusFor(task, word))
-  const status = told.find((state) => state === 'success' || state === 'failed') ?? told[0] ?? told[1]
+  const words = [answer.status, hasState && answer.state].filter(Boolean)
+  const told = words.map((word) => statusFor(task, word))
+  const status = told.find((state) => state === 'success' || state === 'failed') ?? told[0]
   return { answer, status }
 }
 
@@ -28,8 +30,7 @@ export function withAnswer(work: WorkItem, data: unknown): WorkItem {
 
   const result = asText(answer[kind.resultField ?? 'result_url']) || answer.result_url
   // A video comes a second time, with its subtitles.
-  if (result && (!hasEnded || !work.result_url || answer.subtitle_status === 'success'))
-    next.result_url = result
+  if (result && (!hasEnded || !work.result_url || answer.subtitle_status === 'done')) next.result_url = result
   if (hasEnded) return next
 
   next.status = status ?? work.status
@@ -44,6 +45,6 @@ export function withAnswer(work: WorkItem, data: unknown): WorkItem {
 /** Films list their shots in place of counting them. */
 function shotCounts({ shots }: Fields) {
   if (!Array.isArray(shots) || !shots.length) return {}
-  const done = shots.filter((shot) => asRecord(shot).status === 'success')
+  const done = shots.filter((shot) => jobState(asRecord(shot).status) === 'done')
   return { shot_total: shots.length, shot_done: done.length }
 }

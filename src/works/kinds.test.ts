@@ -109,7 +109,7 @@ it('follows an avatar until its subtitles are in the picture', () => {
     result_url: '/uploads/plain.mp4',
   })
   expect(needsPolling(plain)).toBe(true)
-  const running = withAnswer(plain, { data: { status: 'SUCCEEDED', subtitle_status: 'compositing' } })
+  const running = withAnswer(plain, { data: { status: 'SUCCEEDED', subtitle_status: 'a new word' } })
   expect(running.result_url).toBe('/uploads/plain.mp4')
   const done = withAnswer(running, { data: { subtitle_status: 'success', result_url: '/uploads/text.mp4' } })
   expect(done.result_url).toBe('/uploads/text.mp4')

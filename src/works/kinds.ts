@@ -1,3 +1,4 @@
+import { type JobState, jobState } from '@/service/jobState'
 import { isStored } from '@/utils/mediaUrl'
 import { asNumber, asText, type Fields } from '@/utils/values'
 import { isComic } from './labels'
@@ -24,8 +25,8 @@ export interface WorkKind {
   isNested?: true | 'besideRet'
   /** The answer may tell the state in `state`, too. */
   hasState?: boolean
-  /** What its words for the states mean; "*" stands for all others. */
-  words: Record<string, TaskStatus>
+  /** What its numbers for the states mean, where it sends such. */
+  numbers?: JobState[]
   /** The answer's field with the result, where it is not `result_url`. */
   resultField?: string
   /** What is taken from an answer besides the state, the progress, the result and the reason of a failure. */
@@ -42,10 +43,6 @@ export interface WorkKind {
 }
 
 const code = (task: GenerationTask, name: string) => [task.project_code, task.model_code].includes(name)
-
-const plainWords = { success: 'success', failed: 'failed', '*': 'processing' } as const
-const toolWords = { ...plainWords, completed: 'success', error: 'failed' } as const
-const avatarWords = { ...toolWords, SUCCEEDED: 'success', FAILED: 'failed' } as const
 
 const comicTask = ({ task_id }: WorkItem) =>
   Number.parseInt(asText(task_id).replace('comic_', ''), 10) || task_id
@@ -67,6 +64,13 @@ const secondsOfModel = ({ project_code, model_code }: WorkItem) =>
 
 const isOnOurStorage = ({ result_url }: WorkItem) => !/^https?:/i.test(result_url) || isStored(result_url)
 
+/** What the makers of images and videos have in common. */
+const generated = {
+  // Until the result has been copied to us, its address may end at any time.
+  isComplete: isOnOurStorage,
+  reloads: true,
+} satisfies Partial<WorkKind>
+
 /** The first kind that a work fits is its kind. */
 export const workKinds: WorkKind[] = [
   {
@@ -74,7 +78,6 @@ export const workKinds: WorkKind[] = [
     is: (task) => isProductNote(task) || task._category === 'product_note',
     query: 'Tenant.productNoteDetail',
     queryParams: ({ id }) => ({ id }),
-    words: { pending: 'pending', processing: 'processing', success: 'success', failed: 'failed' },
     resultField: 'image_url',
     copies: ['image_url', 'result'],
     reloads: true,
@@ -88,17 +91,7 @@ export const workKinds: WorkKind[] = [
     query: 'App.Music.query',
     isNested: 'besideRet',
     hasState: true,
-    words: {
-      3: 'success',
-      4: 'failed',
-      success: 'success',
-      succeeded: 'success',
-      completed: 'success',
-      complete: 'success',
-      failed: 'failed',
-      error: 'failed',
-      '*': 'processing',
-    },
+    numbers: ['running', 'running', 'running', 'done', 'failed'],
     resultField: 'audio_url',
     copies: 'audio_url video_url image_url title duration lyrics lyrics_aligned lyrics_timeline'.split(' '),
     isComplete: ({ audio_url, result_url }) => Boolean(audio_url || result_url),
@@ -108,7 +101,6 @@ export const workKinds: WorkKind[] = [
     name: 'film',
     is: isFilm,
     query: 'Generate.QueryHotcopyTask',
-    words: { success: 'success', failed: 'failed' },
     copies: ['film_status', 'film_url', 'shots', 'shot_total', 'shot_done', 'plan_done', 'plan_total'],
     seconds: filmSeconds,
   },
@@ -116,14 +108,12 @@ export const workKinds: WorkKind[] = [
     name: 'video without subtitles',
     is: (task) => task.project_code === 'remove_subtitle' || task.model_code.startsWith('remove_subtitle'),
     query: 'Generate.QueryRemoveSubtitleTask',
-    words: toolWords,
     resultField: 'video_url',
   },
   {
     name: 'image without subtitles',
     is: (task) => task.project_code === 'remove_image_subtitle',
     query: 'Generate.QueryRemoveImageSubtitleTask',
-    words: toolWords,
     resultField: 'image_url',
   },
   {
@@ -131,7 +121,6 @@ export const workKinds: WorkKind[] = [
     is: (task) => task.project_code.startsWith('animateanyone'),
     query: 'DigitalHuman.queryAnimateAnyone',
     isNested: true,
-    words: avatarWords,
     resultField: 'video_url',
     reloads: true,
   },
@@ -139,26 +128,24 @@ export const workKinds: WorkKind[] = [
     name: 'video edit',
     is: (task) => task.project_code === 'video_edit',
     query: 'VideoEdit.queryTask',
-    words: { 0: 'processing', 1: 'processing', 2: 'success', 3: 'failed' },
+    numbers: ['running', 'running', 'done', 'failed'],
   },
   {
     name: 'reworked video',
     is: (task) => ['pixverse_upscale', 'pixverse_motion', 'pixverse_r2v'].includes(task.project_code),
     query: 'Pixverse.QueryTask',
-    ...generated(),
+    ...generated,
   },
   {
     name: 'sales image',
     is: (task) => code(task, 'video_sales'),
     query: 'VideoSales.queryImage',
-    words: plainWords,
   },
   {
     name: 'comic',
     is: isComic,
     query: 'AiComic.Query',
     queryParams: (work) => ({ task_id: comicTask(work) }),
-    words: { completed: 'success', failed: 'failed', created: 'pending', '*': 'processing' },
     copies: ['images', 'storyboard'],
     reloads: true,
     seconds: ({ mode }) => (mode === 'mix' ? 180 : 300),
@@ -170,7 +157,6 @@ export const workKinds: WorkKind[] = [
     is: (task) => isDigitalHumanWork(task) && isDigitalHumanProWork(task),
     query: 'DigitalHuman.queryProNiwaaiStatus',
     isNested: true,
-    words: avatarWords,
     reloads: true,
     seconds: (work) =>
       (work.model_code === 'niwaai_xpro' ? 480 : 180) + (hasPendingSubtitles(work) ? 120 : 0),
@@ -180,7 +166,6 @@ export const workKinds: WorkKind[] = [
     is: (task) => isDigitalHumanWork(task) && task.model_code === 'aliyun_videoretalk',
     query: 'DigitalHuman.queryVideoRetalk',
     isNested: true,
-    words: avatarWords,
     reloads: true,
   },
   {
@@ -188,42 +173,19 @@ export const workKinds: WorkKind[] = [
     is: isDigitalHumanWork,
     query: 'DigitalHuman.queryLivePortrait',
     isNested: true,
-    words: avatarWords,
     reloads: true,
   },
   {
     name: 'drama',
     is: (task) => code(task, 'drama') || task.type === 'drama',
     query: 'AiDrama.queryComposite',
-    words: plainWords,
     reloads: true,
     seconds: () => 300,
     remove: { method: 'AiDrama.DeleteTask', params: ({ task_id }) => ({ task_id }) },
     shareQuery: ({ task_id }) => `id=${task_id}&type=drama`,
   },
-  { name: 'generated', is: () => true, query: 'Video.Query', ...generated() },
+  { name: 'generated', is: () => true, query: 'Video.Query', ...generated },
 ]
-
-/** What the makers of images and videos have in common. */
-function generated(): Pick<WorkKind, 'words' | 'isComplete' | 'reloads'> {
-  return {
-    words: {
-      success: 'success',
-      succeeded: 'success',
-      completed: 'success',
-      failed: 'failed',
-      error: 'failed',
-      pending: 'processing',
-      processing: 'processing',
-      running: 'processing',
-      queued: 'processing',
-      downloading: 'processing',
-    },
-    // Until the result has been copied to us, its address may end at any time.
-    isComplete: isOnOurStorage,
-    reloads: true,
-  }
-}
 
 export const kindOf = (task: GenerationTask) => workKinds.find(({ is }) => is(task))!
 
@@ -242,8 +204,9 @@ export const deletionOf = (work: WorkItem) => {
 export const shareQueryOf = (work: WorkItem) =>
   kindOf(work).shareQuery?.(work) ?? `id=${work.id}${isMusicWork(work) ? '&type=music' : ''}`
 
-/** What a word of the service means for the work; an unknown one leaves its state as it was. */
-export function statusFor(task: GenerationTask, word: unknown): TaskStatus | undefined {
-  const { words } = kindOf(task)
-  return words[String(word)] ?? (word ? words['*'] : undefined)
+/** How far a work is, by the service's word or number for it. */
+export function statusFor(task: GenerationTask, word: unknown): TaskStatus {
+  const state = jobState(word, kindOf(task).numbers)
+  if (state === 'running') return word === 'pending' || word === 'created' ? 'pending' : 'processing'
+  return state === 'done' ? 'success' : 'failed'
 }

@@ -2,17 +2,14 @@ import { formatDateTime, timeOf } from '@/utils/time'
 import { asRecord, asText } from '@/utils/values'
 import { isBlocked } from './failures'
 import { kindOf, statusFor } from './kinds'
-import { type GenerationTask, paramsOf, type TaskStatus, type WorkItem } from './records'
-
-const states: unknown[] = ['pending', 'processing', 'downloading', 'success', 'failed']
+import { type GenerationTask, isDraft, paramsOf, type WorkItem } from './records'
 
 /** A record of any kind as the list shows it. */
 export function normalizeWorkItem(task: GenerationTask, place = 0): WorkItem {
-  const status = states.includes(task.status) ? task.status : statusFor(task, task.status)
   const submittedAt = task.created_at || task.create_time
   return Object.assign(task, {
     key: `${kindOf(task).name} ${task.id || task.task_id || `at ${place}`}`,
-    status: (status ?? '') as TaskStatus | '',
+    status: isDraft(task) ? ('draft' as const) : statusFor(task, task.status),
     time: timeOf(submittedAt),
     created_at: formatDateTime(submittedAt),
   })
@@ -23,6 +20,9 @@ export function toComicWork(task: GenerationTask) {
   task.id = `comic_${task.task_id}`
 }
 
+/** Until its clips are joined, a drama has words of its own: there is no video to wait for. */
+const joinedWords: unknown[] = ['pending', 'processing', 'downloading', 'success', 'failed']
+
 export function toDramaWork(task: GenerationTask) {
   const composite = asRecord(task.composite)
   const [firstClip] = Array.isArray(composite.video_urls) ? composite.video_urls : []
@@ -31,10 +31,8 @@ export function toDramaWork(task: GenerationTask) {
   task.project_code = task.model_code = 'drama'
   task.task_id = task.id
   task.id = `drama_${task.id}`
-  // Until its clips are joined, a drama has words of its own: there is no video to wait for.
-  const isDraft = Boolean(task.status) && !composite.status
   if (isWithheld) task.status = 'failed'
-  else if (!states.includes(task.status)) task.status = isDraft ? '' : composite.status || 'processing'
+  else if (!joinedWords.includes(task.status)) task.status = composite.status || (task.status && 'draft')
   task.error_msg ||= isWithheld ? '该内容不符合平台规则，已被拦截' : ''
   task.cover_url = isWithheld ? '' : task.cover_url || media
   task.result_url = isWithheld ? '' : media

@@ -1,8 +1,10 @@
+import { jobState } from '@/service/jobState'
 import { mediaKind, soundEndings } from '@/utils/mediaUrl'
 import { siteConfig } from '@/utils/site'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
 
-export type TaskStatus = 'pending' | 'processing' | 'downloading' | 'success' | 'failed'
+/** A "draft" is a drama whose user has not finished it. */
+export type TaskStatus = 'draft' | 'pending' | 'processing' | 'success' | 'failed'
 
 /** The service leaves many of these out or sends null; here each of them is a text. */
 // prettier-ignore
@@ -30,8 +32,7 @@ export type GenerationTask = Record<(typeof texts)[number], string> & {
 export interface WorkItem extends GenerationTask {
   /** Kind and id: a product note and a picture may share a number. */
   key: string
-  /** An empty text: the service used a word that we do not know. */
-  status: TaskStatus | ''
+  status: TaskStatus
   /** When it was submitted, in milliseconds; 0 when the service does not tell. */
   time: number
   /** The stages of a before-and-after series, which the list shows as one work. */
@@ -41,7 +42,17 @@ export interface WorkItem extends GenerationTask {
 export function readTask(record: unknown): GenerationTask {
   const task = asRecord(record)
   for (const name of texts) if (typeof task[name] !== 'string') task[name] = asText(task[name])
+  task.film_status = filmStatusOf(task.film_status)
+  // A video without subtitles tells no state of them.
+  task.subtitle_status &&= jobState(task.subtitle_status)
   return task as GenerationTask
+}
+
+/** How far a film is: "" and "draft" before it was ordered, then "pending" or "rendering", and in the end what came of it. */
+export function filmStatusOf(word: unknown): string {
+  const told = asText(word).toLowerCase()
+  if (['', 'draft', 'rendering', 'needs_check'].includes(told)) return told
+  return { running: 'pending', done: 'success', failed: 'failed' }[jobState(told)]
 }
 
 export function parseJson(value: unknown): Fields {
@@ -69,11 +80,10 @@ export function firstText(params: Fields, ...names: string[]): string {
 export const requestParam = (work: GenerationTask, name: string): unknown =>
   paramsOf(work)[name] ?? work[name]
 
-export const isUnfinished = ({ status }: WorkItem) =>
-  status === 'pending' || status === 'processing' || status === 'downloading'
+export const isUnfinished = ({ status }: WorkItem) => status === 'pending' || status === 'processing'
 
 /** A drama that its user has not finished yet. Its studio offers to go on with it. */
-export const isDraft = (work: WorkItem) => work.project_code === 'drama' && work.status === ''
+export const isDraft = (work: GenerationTask) => work.project_code === 'drama' && work.status === 'draft'
 
 export const isAllroundWork = (work: GenerationTask) => work.model_code === 'hotcopy_work'
 /** Its shots are still being planned. */
@@ -115,8 +125,7 @@ export const isDigitalHumanWork = (work: GenerationTask) =>
 export const isDigitalHumanProWork = (work: GenerationTask) =>
   work.project_code === 'digital_human_pro' || ['niwaai_vpro', 'niwaai_xpro'].includes(work.model_code)
 
-export const hasPendingSubtitles = (work: GenerationTask) =>
-  ['pending', 'asr', 'compositing'].includes(work.subtitle_status)
+export const hasPendingSubtitles = (work: GenerationTask) => work.subtitle_status === 'running'
 
 /** Some results have no ending and tell their format in a parameter. */
 const soundParameter = new RegExp(`[?&](format|type|ext|suffix)=(${soundEndings.join('|')})(&|#|$)`, 'i')

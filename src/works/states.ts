@@ -21,11 +21,11 @@ export const plainFailure = (work: WorkItem) =>
 export const failureOf = (work: WorkItem) =>
   work.status === 'failed' ? friendlyWorkError(work.error_msg) || plainFailure(work) : ''
 
-const statusTexts: Record<string, string> = {
+const statusTexts: Record<WorkItem['status'], string> = {
+  draft: '未完成',
   success: '已完成',
   failed: '失败',
   processing: '生成中',
-  downloading: '生成中',
   pending: '排队中',
 }
-export const statusText = (status: string) => statusTexts[status] ?? status
+export const statusText = (status: WorkItem['status']) => statusTexts[status]

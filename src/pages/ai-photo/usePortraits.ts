@@ -1,5 +1,6 @@
 import { computed, onUnmounted, ref, shallowRef } from 'vue'
 import { apiClient } from '@/service/http'
+import { jobState } from '@/service/jobState'
 import { useUserStore } from '@/service/user'
 import { events } from '@/shell/events'
 import { onPageShow } from '@/shell/pages/hooks'
@@ -12,6 +13,8 @@ export interface FaceModel {
   /** "training", "completed", "failed" or "expired". */
   status: string
 }
+const stateOf = (word: unknown) =>
+  word === 'expired' ? word : { running: 'training', done: 'completed', failed: 'failed' }[jobState(word)]
 
 export interface PortraitTemplate {
   id: number
@@ -63,7 +66,7 @@ export function usePortraits() {
     const answer = await apiClient.get('AiPhoto.GetMyModel').catch(() => undefined)
     if (answer?.code !== 200 || thisRead !== lastRead) return
     const { model_id, status } = asRecord(asRecord(answer.data).model)
-    setModel(model_id ? { model_id: asText(model_id), status: asText(status) } : null)
+    setModel(model_id ? { model_id: asText(model_id), status: stateOf(status) } : null)
   }
 
   onPageShow(() => {

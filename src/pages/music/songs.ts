@@ -22,7 +22,7 @@ export const songPrice = (prices: PriceList) => prices.price([songProject, 'acti
 export const songProject = 'suno_music'
 export const loadSongPrice = async () => songPrice(await loadPrices([songProject]))
 
-export const songState = (song: WorkItem) => (isBlocked(song) ? '已拦截' : statusText(song.status) || '未知')
+export const songState = (song: WorkItem) => (isBlocked(song) ? '已拦截' : statusText(song.status))
 
 export const isPlayable = (song: WorkItem) =>
   song.status === 'success' && song.audio_url !== '' && !isBlocked(song)

@@ -1,5 +1,6 @@
 import { askService } from '@/service/askService'
-import { asNumber, asText, rowsOf } from '@/utils/values'
+import { jobState } from '@/service/jobState'
+import { asText, rowsOf } from '@/utils/values'
 import type { Actor } from './named'
 
 export interface ActorRow extends Actor {
@@ -10,8 +11,7 @@ export interface ActorRow extends Actor {
 /** All actors whom the user can name. */
 export async function loadActors(): Promise<ActorRow[]> {
   const rows = rowsOf(await askService('Role/getList', { page: 1, limit: 1000, type: 1 }))
-  // 0: still being made; 1: ready; all others have failed.
-  const usable = rows.filter(({ status }) => asNumber(status) <= 1)
+  const usable = rows.filter(({ status }) => jobState(status, ['running', 'done', 'failed']) !== 'failed')
   const actors = usable.map(({ id, name, cover }) => ({
     id: asText(id),
     name: asText(name),

@@ -18,15 +18,16 @@ describe('a followed task', () => {
     { kind: workflow, status: 'generating', steps: '✓✓✓●○', label: '生成中', runs: true },
     { kind: workflow, status: 'completed', steps: '✓✓✓✓✓', label: '已完成', runs: false },
     { kind: workflow, status: 'failed', steps: '○○○○○', label: '失败', runs: false },
-    { kind: workflow, status: 'paused', steps: '○○○○○', label: '未知', runs: false },
+    { kind: workflow, status: 'paused', steps: '○○○○○', label: '处理中', runs: true },
+    { kind: workflow, status: 'SUCCEEDED', steps: '✓✓✓✓✓', label: '已完成', runs: false },
     { kind: marketing, status: 'pending', steps: '○○○', label: '等待中', runs: true },
     { kind: marketing, status: 'submitted', steps: '●○○', label: '已提交', runs: true },
     { kind: marketing, status: 'completed', steps: '✓✓✓', label: '已完成', runs: false },
-    { kind: marketing, status: 'paused', steps: '○○○', label: 'paused', runs: false },
+    { kind: marketing, status: 'paused', steps: '○○○', label: '处理中', runs: true },
   ])('of $kind.words.list shows $steps while it is $status', ({ kind, status, steps, label, runs }) => {
     expect(stepsIn(kind, status)).toBe(steps)
-    expect(stateOf(kind, status).label).toBe(label)
-    expect(isRunning(kind, taskIn(kind, status))).toBe(runs)
+    expect(stateOf(kind, taskIn(kind, status).status).label).toBe(label)
+    expect(isRunning(taskIn(kind, status))).toBe(runs)
   })
 
   it('never seems to go back while it runs', () => {

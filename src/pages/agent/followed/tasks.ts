@@ -1,3 +1,4 @@
+import { jobState } from '@/service/jobState'
 import { ageText } from '@/utils/age'
 import { formatDateTime, timeOf } from '@/utils/time'
 import { isRecord, asNumber, asText, type Fields } from '@/utils/values'
@@ -40,8 +41,6 @@ export interface TaskKind {
   linkName: string
   /** In their order; the last one has failed. */
   states: Record<string, TaskState>
-  /** Of a state that is not among them. */
-  otherLabel: (status: string) => string
   /** The states that the user sees as steps. */
   steps: { state: string; name: string; text: string }[]
   read: (record: Fields) => FollowedTask
@@ -99,7 +98,6 @@ export const taskKinds = {
       completed: { label: '已完成' },
       failed: { label: '失败' },
     },
-    otherLabel: () => '未知',
     steps: [
       { state: 'fetching', name: '抓取商品信息', text: '解析链接获取商品数据' },
       { state: 'extracting', name: 'AI提取卖点', text: '智能分析商品核心卖点' },
@@ -145,7 +143,6 @@ export const taskKinds = {
       completed: { label: '已完成' },
       failed: { label: '失败' },
     },
-    otherLabel: (status) => status || '未知',
     steps: [
       { state: 'submitted', name: '任务已提交', text: '正在等待AI引擎处理' },
       { state: 'generating', name: 'AI生成中', text: '正在智能生成营销视频' },
@@ -176,7 +173,7 @@ export const taskKinds = {
 function readCommon(record: Fields) {
   return {
     id: asText(record.id),
-    status: asText(record.status),
+    status: { running: asText(record.status), done: 'completed', failed: 'failed' }[jobState(record.status)],
     name: asText(record.product_name),
     points: asNumber(record.points_cost),
     createdAt: formatDateTime(record.created_at),
@@ -186,12 +183,10 @@ function readCommon(record: Fields) {
   }
 }
 
-export const stateOf = ({ states, otherLabel }: TaskKind, status: string): TaskState =>
-  states[status] ?? { label: otherLabel(status) }
+export const stateOf = ({ states }: TaskKind, status: string): TaskState =>
+  states[status] ?? { label: '处理中' }
 
-/** A state that nobody knows may be the last one: nothing is asked about it again. */
-export const isRunning = ({ states }: TaskKind, { status }: FollowedTask) =>
-  status in states && status !== 'completed' && status !== 'failed'
+export const isRunning = ({ status }: FollowedTask) => status !== 'completed' && status !== 'failed'
 
 /** A finished work has no step left to do; a failed one shows none. */
 export function stepMark({ states }: TaskKind, { status }: FollowedTask, step: string) {

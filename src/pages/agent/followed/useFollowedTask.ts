@@ -23,7 +23,7 @@ export function useFollowedTask(kind: TaskKind, firstId = '') {
   /** Why there is no task, where the service has told. */
   const reason = ref('')
   const task = computed(() => (user.TOKEN && record.value ? kind.read(record.value) : undefined))
-  const runs = computed(() => task.value !== undefined && isRunning(kind, task.value))
+  const runs = computed(() => task.value !== undefined && isRunning(task.value))
 
   // A failed one gives its points back.
   watch(runs, (isRunning) => isRunning || events.emit('points:changed'))

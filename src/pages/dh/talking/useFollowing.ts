@@ -1,10 +1,9 @@
 import { askRecord } from '@/service/askService'
+import { jobState } from '@/service/jobState'
 import type { Task } from '@/service/tasks'
 import { usePolling } from '@/utils/usePolling'
-import { asText } from '@/utils/values'
 
 const longest = 30 * 60_000
-const pendingSubtitles = ['pending', 'asr', 'compositing']
 
 /**
  * Asks how the jobs of this visit are doing while the page is in view, until each has ended, subtitles included. The
@@ -15,9 +14,9 @@ export function useFollowing(method: string) {
 
   async function ask({ id }: (typeof jobs)[number]) {
     const { status, subtitle_status } = await askRecord(method, { search_id: id })
-    const hasEnded = /^(success|succeeded|failed)$/i.test(asText(status))
-    if (hasEnded && !pendingSubtitles.includes(asText(subtitle_status)))
-      jobs = jobs.filter((job) => job.id !== id)
+    // A video without subtitles tells no state of them.
+    const parts = [status, ...(subtitle_status ? [subtitle_status] : [])]
+    if (parts.every((part) => jobState(part) !== 'running')) jobs = jobs.filter((job) => job.id !== id)
   }
   async function askAll() {
     jobs = jobs.filter(({ since }) => Date.now() - since < longest)

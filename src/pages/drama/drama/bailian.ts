@@ -1,4 +1,5 @@
 import { apiClient, ApiError } from '@/service/http'
+import { jobState } from '@/service/jobState'
 import { asNumber, asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 
 // The model platform that makes pictures. Only the service talks to it; it relays these requests.
@@ -50,15 +51,15 @@ function picturesIn(answer: Fields): string[] {
 }
 
 /** How far a picture is. Rejects when nobody could tell. */
-export async function bailianImageTaskStatus(id: string): Promise<{ status: string; urls: string[] }> {
+export async function bailianImageTaskStatus(id: string) {
   const answer = await taskOf(id)
-  const status = asText(answer.task_status) || asText(asRecord(answer.output).task_status) || 'UNKNOWN'
-  return { status, urls: status === 'SUCCEEDED' ? picturesIn(answer) : [] }
+  const state = jobState(answer.task_status || asRecord(answer.output).task_status)
+  return { state, urls: state === 'done' ? picturesIn(answer) : [] }
 }
 
 export async function bailianVideoTaskStatus(id: string) {
   const answer = await taskOf(id)
   const [output, nested] = [asRecord(answer.output), asRecord(asRecord(answer.data).output)]
   const find = (field: string) => asText(output[field]) || asText(nested[field]) || asText(answer[field])
-  return { status: find('task_status'), url: find('video_url'), message: find('message') }
+  return { state: jobState(find('task_status')), url: find('video_url'), message: find('message') }
 }

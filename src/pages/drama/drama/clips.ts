@@ -195,42 +195,35 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     return makeBatch(shots, '分镜已提交，后台生成中')
   }
 
-  async function stateOf(taskId: string): Promise<{ status: string; url: string; message: string }> {
+  async function stateOf(taskId: string) {
     const question = { task_id: taskId, platform: 'vidu' }
     try {
-      const { status, video_url, error } = await askRecord('AiDrama.queryVideoTask', question, {
-        verb: 'post',
-      })
-      const states: Record<string, string> = { completed: 'SUCCEEDED', failed: 'FAILED' }
-      return { status: states[asText(status)] ?? 'RUNNING', url: asText(video_url), message: asText(error) }
+      const answer = await askRecord('AiDrama.queryVideoTask', question, { verb: 'post' })
+      return { state: jobState(answer.status), url: asText(answer.video_url), message: asText(answer.error) }
     } catch (error) {
       if (!(error instanceof ApiError) || !error.ret) throw error
-      const { task_status: status = '', ...rest } = {
-        task_status: '',
-        ...(await bailianVideoTaskStatus(taskId)),
-      }
-      return { ...rest, status: rest.status || status }
+      return bailianVideoTaskStatus(taskId)
     }
   }
 
   async function askOne(number: number) {
     const taskId = find(number)?.taskId
     if (!taskId) return
-    const { status, url, message } = await stateOf(taskId)
-    const stored = status === 'SUCCEEDED' && url ? await store(number, url) : ''
+    const { state, url, message } = await stateOf(taskId)
+    const stored = state === 'done' && url ? await store(number, url) : ''
     // The record may have been read anew since.
     const shot = find(number)
     if (shot?.taskId !== taskId) return
     if (stored) {
       keep(shot, stored)
       uiKit.toast(`分镜#${placeOf(shot)} 完成`)
-    } else if (status === 'SUCCEEDED') {
+    } else if (state === 'done') {
       if (!url) return fail(shot, '任务已完成但视频已过期，请重新生成')
       if (++shot._transferFails < storeAttempts) return
       Object.assign(shot, { generating: false, error: '视频转存多次失败，请重试' })
       void desk.save()
-    } else if (['FAILED', 'CANCELED', 'ERROR'].includes(status)) {
-      fail(shot, `任务失败: ${message || status}`)
+    } else if (state === 'failed') {
+      fail(shot, `任务失败: ${message || '请重新生成'}`)
       if (/green.?net|inappropriate|审核|check.?failed/i.test(message))
         uiKit.toast(`分镜#${placeOf(shot)} 内容未通过安全审核，请修改描述后重试`)
     } else endLate(shot)

@@ -1,3 +1,4 @@
+import { jobState } from '@/service/jobState'
 import { readSubtitles, type SubtitleStyle, usualSubtitles } from '@/studio/subtitles/subtitles'
 import { asNumber, asRecord, asText, type Fields, isRecord, rowsOf } from '@/utils/values'
 
@@ -128,7 +129,7 @@ function readPerson(item: unknown): Person {
   const drawing = readDrawing(record)
   const photo = asText(record.photo)
   // Its picture was lost: it can be made again.
-  const isLost = !photo && drawing.imageTaskStatus === 'SUCCEEDED'
+  const isLost = !photo && jobState(drawing.imageTaskStatus) === 'done'
   return {
     ...record,
     ...drawing,
@@ -295,10 +296,10 @@ export function dramaOf(task: Fields): Drama {
 
 /** A picture is being made. */
 export const isDrawn = ({ imageTaskId, imageTaskStatus }: Drawing) =>
-  imageTaskId !== '' && !['FAILED', 'SUCCEEDED'].includes(imageTaskStatus)
+  imageTaskId !== '' && jobState(imageTaskStatus) === 'running'
 export const pictureOf = (item: Person | Place) => asText(item.photo) || asText(item.image)
 /** Paid and not made. Making it again is free. */
-export const hasFailed = (item: Drawing) => item.imageTaskStatus === 'FAILED'
+export const hasFailed = (item: Drawing) => jobState(item.imageTaskStatus) === 'failed'
 
 /** Its clip was made and paid for, but the service could not store it. Trying again is free. */
 export const isUnstored = ({ generating, _transferFails }: Shot) =>

@@ -165,8 +165,8 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
       void desk.save()
     }
     const fail = (_failReason: string, told: string) => end({ imageTaskStatus: 'FAILED', _failReason }, told)
-    const { status, urls } = await bailianImageTaskStatus(imageTaskId)
-    if (status === 'SUCCEEDED' && urls[0]) {
+    const { state, urls } = await bailianImageTaskStatus(imageTaskId)
+    if (state === 'done' && urls[0]) {
       const body = { task_id: drama.taskId, photo_url: urls[0], [nameField]: name }
       const { oss_url } = await askRecord(store, body, { verb: 'post', timeout: 60_000 }).catch(
         (error: unknown) => {
@@ -177,7 +177,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
       const url = asText(oss_url)
       if (url.startsWith('http')) end({ imageTaskStatus: 'SUCCEEDED', ...changes(url) }, '已生成')
       else fail('图片转存失败', '转存失败，请重试')
-    } else if (status === 'FAILED') fail('生成失败', '生成失败，可点击重试')
+    } else if (state === 'failed') fail('生成失败', '生成失败，可点击重试')
     // Only an answer tells that it is not done: nobody knows what happens behind a dead network.
     else if (_submitTime && Date.now() - _submitTime >= limit) fail('生成超时', '生成超时，请重试')
   }

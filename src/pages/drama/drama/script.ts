@@ -1,6 +1,7 @@
 import { onUnmounted, reactive } from 'vue'
 import { askRecord } from '@/service/askService'
 import { ApiError, ModerationError } from '@/service/http'
+import { jobState } from '@/service/jobState'
 import { failureText, showFailure } from '@/service/showFailure'
 import { uiKit } from '@/utils/uiKit'
 import { usePolling } from '@/utils/usePolling'
@@ -62,16 +63,16 @@ export function useScript(drama: Drama, take: (script: Script) => Promise<void>)
   async function ask() {
     const status = await askRecord('AiDrama.queryScriptStatus', { task_id: drama.taskId })
     const reason = asText(status.error_msg)
-    switch (status.status) {
-      case 'script_generated':
-        job.text = '剧本已生成，正在整理角色和分镜...'
-        return fetchScript()
-      case 'failed':
-        return fail(reason, '剧本生成失败，请重试')
-      case 'not_found':
-        // The next try must not name it again.
-        drama.taskId = 0
-        return fail('任务不存在，请重新提交')
+    const state = jobState(status.status)
+    if (state === 'done' || status.status === 'script_generated') {
+      job.text = '剧本已生成，正在整理角色和分镜...'
+      return fetchScript()
+    }
+    if (state === 'failed') return fail(reason, '剧本生成失败，请重试')
+    if (status.status === 'not_found') {
+      // The next try must not name it again.
+      drama.taskId = 0
+      return fail('任务不存在，请重新提交')
     }
     if (status.stuck) return fail(asText(status.msg), '生成超时，请点击重新生成')
     if (Date.now() - since > limit) return fail('剧本生成超时，请稍后重试')

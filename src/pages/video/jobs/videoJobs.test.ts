@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { serve, success } from '@/service/http/testing'
-import { editLabels, editName, loadEdits, loadVideos, videoLabels, wishOf } from './videoJobs'
+import { editLabel, editName, loadEdits, loadVideos, videoLabel, wishOf } from './videoJobs'
 
 it.each([
   { status: 'success', project_code: 'grok', label: '已完成' },
@@ -11,7 +11,7 @@ it.each([
 ])('a job of $project_code with the state "$status" reads "$label"', async ({ label, ...record }) => {
   serve(success([record]))
   const { list } = await loadVideos(1, 10)
-  expect(videoLabels[list[0]!.status]).toBe(label)
+  expect(videoLabel(list[0]!)).toBe(label)
 })
 
 it.each([
@@ -19,12 +19,12 @@ it.each([
   { status: '1', label: '处理中' },
   { status: 2, label: '已完成' },
   { status: 3, label: '失败' },
-  { status: 9, label: '未知' },
-  { status: null, label: '未知' },
+  { status: 9, label: '处理中' },
+  { status: null, label: '处理中' },
 ])('an edit with the state $status reads "$label"', async ({ status, label }) => {
   serve(success({ list: [{ status }] }))
   const { list } = await loadEdits(1, 20)
-  expect(editLabels[list[0]!.status]).toBe(label)
+  expect(editLabel(list[0]!)).toBe(label)
 })
 
 it.each([

@@ -3,7 +3,8 @@ import { readPage } from '@/ui/list/usePagedList'
 import { openPage } from '@/utils/page'
 import type { Fields } from '@/utils/values'
 import { normalizeWorkItem } from '@/works/readWork'
-import { firstText, paramsOf, readTask, type WorkItem } from '@/works/records'
+import { firstText, isUnfinished, paramsOf, readTask, type WorkItem } from '@/works/records'
+import { statusText } from '@/works/states'
 
 /** One page of a history, with its records as the works read them. */
 async function loadJobs(method: string, params: Fields, read = (record: Fields) => record) {
@@ -31,23 +32,9 @@ export const play = ({ result_url }: WorkItem) =>
 export const wishOf = (work: WorkItem) =>
   firstText(paramsOf(work), 'prompt', 'video_prompt', 'content', 'video_url')
 
-export const videoLabels: Record<WorkItem['status'], string> = {
-  pending: '生成中',
-  processing: '生成中',
-  downloading: '生成中',
-  success: '已完成',
-  failed: '失败',
-  '': '失败',
-}
-
-export const editLabels: Record<WorkItem['status'], string> = {
-  pending: '待处理',
-  processing: '处理中',
-  downloading: '处理中',
-  success: '已完成',
-  failed: '失败',
-  '': '未知',
-}
+export const videoLabel = (work: WorkItem) => (isUnfinished(work) ? '生成中' : statusText(work.status))
+export const editLabel = (work: WorkItem) =>
+  isUnfinished(work) ? (work.status === 'pending' ? '待处理' : '处理中') : statusText(work.status)
 
 const editNames: Record<string, string> = {
   ai_subtitle: 'AI智能字幕',

@@ -1,6 +1,7 @@
 import { askRecord } from '@/service/askService'
 import { apiClient } from '@/service/http'
 import { buildHeaders, jsonHeader } from '@/service/http/address'
+import { jobState } from '@/service/jobState'
 import { createTask, mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { app } from '@/shell/app'
@@ -52,9 +53,9 @@ async function pollReferenceImage(task_id: string, hasEnded: () => boolean): Pro
   for (let query = 0; query < 96 && !hasEnded(); query++) {
     if (query) await pause(5000)
     const task = await askRecord('Video.Query', { task_id }).catch((): Fields => ({}))
-    const status = asText(task.status).toLowerCase()
-    if (status === 'success') return asText(task.result_url)
-    if (status === 'failed') break
+    const state = jobState(task.status)
+    if (state === 'done') return asText(task.result_url)
+    if (state === 'failed') break
   }
   return ''
 }

@@ -4,7 +4,7 @@ import { asNumber, asText, type Fields } from '@/utils/values'
 import { filmState } from '@/works/film'
 import { isBlockedByService } from '@/works/failures'
 import { normalizeWorkItem } from '@/works/readWork'
-import { readTask, type WorkItem } from '@/works/records'
+import { filmStatusOf, readTask, type WorkItem } from '@/works/records'
 import { filmPrice } from './options'
 import { readResults, type ShotResult } from './storyboard'
 
@@ -15,23 +15,16 @@ export interface FilmWork extends WorkItem {
   points: number
 }
 
-/** The film's own word for how far it is. One that we do not know means that it goes on. */
-function filmStatusOf(film: Fields, otherwise: string): string {
-  if (film.film_status) return asText(film.film_status)
-  const status = asText(film.status)
-  if (!status || status === 'idle') return otherwise
-  return ['success', 'failed'].includes(status) ? status : 'pending'
-}
-
 export async function askFilm(task_id: string, model_code: 'hotcopy' | 'hotcopy_work'): Promise<FilmWork> {
   const task = readTask(await askRecord('Generate.QueryHotcopyTask', { task_id }))
   const hasFilm = !['', 'draft'].includes(task.film_status)
   // Its `status` is the film's, not the task's.
-  const film = hasFilm ? await askRecord('Generate.QueryHotcopyFilm', { task_id }) : {}
+  const film: Fields = hasFilm ? await askRecord('Generate.QueryHotcopyFilm', { task_id }) : {}
+  const status = film.film_status || (film.status !== 'idle' && film.status)
   const work = normalizeWorkItem(Object.assign(task, { task_id, project_code: 'hotcopy', model_code }))
   const isBlocked = isBlockedByService(readTask({ ...film }))
   const read = Object.assign(work, {
-    film_status: filmStatusOf(film, task.film_status),
+    film_status: status ? filmStatusOf(status) : task.film_status,
     film_url: asText(film.result_url) || asText(film.film_url) || task.film_url,
     blocked: task.blocked || isBlocked,
     results: readResults(film.shots ?? task.shots),
@@ -47,7 +40,7 @@ export async function askFilm(task_id: string, model_code: 'hotcopy' | 'hotcopy_
 export const isRunning = (work: FilmWork) =>
   ['planning', 'analysing', 'shooting', 'joining'].includes(filmState(work)) ||
   (filmState(work) === 'check' &&
-    work.results.some(({ status }) => status === 'running' || status === 'pending'))
+    work.results.some(({ status, isBlocked }) => !isBlocked && status !== 'done' && status !== 'failed'))
 
 export interface Step {
   label: string
@@ -91,6 +84,6 @@ const firstFailed = (results: ShotResult[]) => failedShots(results)[0] ?? 0
 /** What stands in the place of a shot's picture. */
 export function shotLabel(result: ShotResult | undefined, isFilming: boolean): string {
   if (result?.isBlocked) return '不符合规范'
-  const labels: Record<string, string> = { success: '已生成', running: '生成中', failed: '生成失败' }
+  const labels: Record<string, string> = { done: '已生成', running: '生成中', failed: '生成失败' }
   return labels[result?.status ?? ''] ?? (isFilming ? '排队中' : '待制作')
 }

@@ -1,3 +1,4 @@
+import { type JobState, jobState } from '@/service/jobState'
 import { asNumber, asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 import { secondsOf } from './options'
 import {
@@ -159,7 +160,8 @@ export function faultOf({ shots }: Storyboard): string {
 /** How one shot was filmed. */
 export interface ShotResult {
   shot_no: number
-  status: string
+  /** An empty text: its turn has not come. */
+  status: '' | JobState
   video_url: string
   error_reason: string
   error_advice: string
@@ -168,7 +170,7 @@ export interface ShotResult {
 export const readResults = (shots: unknown): ShotResult[] =>
   rowsOf(shots).map((row, index) => ({
     shot_no: asNumber(row.shot_no) || index + 1,
-    status: asText(row.status),
+    status: !row.status || row.status === 'pending' ? '' : jobState(row.status),
     video_url: asText(row.video_url),
     error_reason: asText(row.error_reason),
     error_advice: asText(row.error_advice),

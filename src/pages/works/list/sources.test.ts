@@ -91,7 +91,7 @@ it('withholds a blocked drama and tells why', async () => {
 })
 
 it.each([
-  [{ status: 'script_generated' }, ''],
+  [{ status: 'script_generated' }, 'draft'],
   [{ composite: { status: 'rendering' } }, 'processing'],
   [{ status: 'completed', composite: { status: 'success' } }, 'success'],
   [{}, 'processing'],

@@ -130,7 +130,7 @@ export function toSeries(stages: WorkItem[], key: string): WorkItem {
     ...lead,
     key,
     model_code: 'gpt-image-2',
-    status: has('failed') ? 'failed' : has('pending', 'processing', 'downloading') ? 'pending' : 'success',
+    status: has('failed') ? 'failed' : has('pending', 'processing') ? 'pending' : 'success',
     time: Math.max(...sorted.map(({ time }) => time)),
     _groupItems: sorted,
   }

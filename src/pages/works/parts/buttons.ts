@@ -76,7 +76,7 @@ export function previewButtons(work: WorkItem): WorkButton[] {
     return [button(text, 'openWorkbench', 'ri-movie-2-line'), share]
   }
   if (isDraft(work)) return [goOn]
-  if (isUnfinished(work) || !work.status) return [button('刷新状态', 'refresh', 'ri-refresh-line')]
+  if (isUnfinished(work)) return [button('刷新状态', 'refresh', 'ri-refresh-line')]
   if (work.status === 'failed') {
     const copy = button('复制错误', 'copyError', 'ri-file-copy-line')
     return isUnmappedWorkError(work.error_msg) ? [copy, complain] : [complain]

@@ -8,11 +8,7 @@ import { isMusicWork, isProductNote, readTask, type WorkItem } from '@/works/rec
 /** There is no such work, or no longer. */
 export class WorkGone extends Error {}
 
-function readShared(record: Fields): WorkItem {
-  const task = readTask({ ...record })
-  if (task.status === 'completed') task.status = 'success'
-  return normalizeWorkItem(task)
-}
+const readShared = (record: Fields): WorkItem => normalizeWorkItem(readTask({ ...record }))
 
 /** The work behind a link. Nobody needs a login for it, and an old one must not stand in the way. */
 export async function loadSharedWork(id: string, type: string): Promise<WorkItem> {
@@ -33,7 +29,7 @@ async function loadNote(id: string) {
   const data = await askService('Tenant.productNoteShare', { id }).catch(tellIfGone)
   if (!data) throw new WorkGone('笔记不存在或已被删除')
   const record = asRecord(data)
-  const task = readTask({ ...record, id, status: record.status || 'pending' })
+  const task = readTask({ ...record, id })
   task.image_url = asText(record.product_image) || task.image_url
   task.created_at ||= asText(record.updated_at)
   toProductNoteWork(task)

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { askRecord, askService } from '@/service/askService'
+import { type JobState, jobState } from '@/service/jobState'
 import { failureText, showFailure } from '@/service/showFailure'
 import { withLoading } from '@/shell/dialogs/loading'
 import { wasCancelled } from '@/shell/failure'
@@ -10,16 +11,15 @@ import { useHd } from './useHd'
 /** A video of a series, as the service tells it. */
 export interface Episode extends Fields {
   id: string
-  /** 0: being made, 1: done, 2: failed. */
-  status: number
+  state: JobState
   /** 1: more definition is on its way, 2: it has it. */
   hd_status: number
 }
 const readEpisode = (record: Fields): Episode => ({
   ...record,
   id: asText(record.id),
-  status: asNumber(record.status),
-  hd_status: asNumber(record.hd_status),
+  state: jobState(record.status, ['running', 'done', 'failed']),
+  hd_status: asNumber(record.hd_status, record.hd_status ? 1 : 0),
 })
 export const videoOf = ({ hd_result_url, result_url }: Episode) => asText(hd_result_url) || asText(result_url)
 
