@@ -146,11 +146,11 @@ it('without a place at the service it lies on the phone until its film is finish
 })
 
 it.each([
-  { hears: true, says: 'takes it over' },
-  { hears: false, says: 'does not write over it when it is left' },
-])('an older tab in which nobody has written $says', async ({ hears }) => {
+  { says: 'takes it over', hears: true, options: { save: undefined } },
+  { says: 'does not write over it when it is left', hears: false, options: {} },
+])('an older tab in which nobody has written $says', async ({ hears, options }) => {
   save.mockRejectedValue(new ApiError('网络中断'))
-  await openPage()
+  await openPage('film', options)
   await write('山')
   await draft.saveNow().catch(() => undefined)
   const key = 'KEY_BOT_DRAFT_film_'

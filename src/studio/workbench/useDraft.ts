@@ -100,6 +100,8 @@ export function useDraft<Draft extends object, Body extends object>(
     note.write({ draft: copyOf(draft), base, from })
   }
   note.follow(() => {
+    // An order on its way holds on to parts of this draft. What the service has is read again from there.
+    if (send) return
     const newest = note.read()
     if (base === undefined || isTouched() || !newest.draft || !isOwn(newest.draft)) return
     base = newest.base
