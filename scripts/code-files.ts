@@ -41,7 +41,7 @@ export function codeFiles(): Rolldown.CodeSplittingOptions {
     groups: [
       { name: 'home', tags: ['$initial'] },
       // They follow every start.
-      { name: 'ShellDialogs', test: /ShellDialogs|home-later|vk-state-picture/ },
+      { name: 'ShellDialogs', test: /ShellDialogs|home-later|vk-state-picture|vk-privacy-popup/ },
       {
         debugName: 'pages',
         includeDependenciesRecursively: false,
