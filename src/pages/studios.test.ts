@@ -1,16 +1,18 @@
 import { createPinia, getActivePinia, setActivePinia } from 'pinia'
 import { type App, createApp, h, nextTick } from 'vue'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { roundPoints } from '@/points/points'
 import { refuse, serve, success } from '@/service/http/testing'
 import { createTask } from '@/service/tasks'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { useUserStore } from '@/service/user'
 import { pageStack } from '@/shell/pages'
+import { handOffs } from '@/shell/pages/handoffs'
 import { providePage } from '@/shell/pages/hooks'
 import { fillFrom, type Job, type Studio } from '@/studio/studio'
 import { visitStorage } from '@/shell/storage'
 import type { StudioState } from '@/studio/useStudio'
+import { isBlank } from '@/ui/form/useKeptForm'
 import type { WorkItem } from '@/works/records'
 import { remakeOf } from '@/works/remake'
 import { resolveWorkPage } from '@/works/workPages'
@@ -42,13 +44,14 @@ vi.mock('@/studio/useStudio', async (load) => {
 
 const place = document.body.appendChild(document.createElement('div'))
 let app: App | undefined
+let visits = 0
 /** Opens a page in place of the last one; undefined when it is no studio. */
 async function open(route: string): Promise<Opened | undefined> {
   const { default: Page } = await routes[route]!.page!()
   app?.unmount()
   opened = undefined
-  visitStorage.keys().forEach(visitStorage.remove) // All of them lie on one page here.
-  app = createApp({ setup: () => (providePage(pageStack.top!), () => h(Page)) }).use(getActivePinia()!)
+  const page = { ...pageStack.top!, id: `visit ${++visits}`, route }
+  app = createApp({ setup: () => (providePage(page), () => h(Page)) }).use(getActivePinia()!)
   app.mount(place)
   return opened
 }
@@ -71,7 +74,10 @@ function signIn() {
     return answer instanceof Refusal ? refuse(answer.code, answer.text) : success(answer)
   })
 }
-beforeEach(signIn)
+beforeEach(() => {
+  visitStorage.keys().forEach(visitStorage.remove)
+  signIn()
+})
 
 signIn()
 const studioPages: string[] = []
@@ -172,7 +178,9 @@ const read = (value: unknown) => {
 async function makeAgain(page: Opened, order: Job<Form>, work: WorkItem) {
   const { route, left } = remakeOf(work)
   const form = JSON.parse(JSON.stringify(page.studio.form))
-  page.studio.takes?.query?.(form, Object.fromEntries(new URLSearchParams(route.split('?')[1])))
+  const query = Object.fromEntries(new URLSearchParams(route.split('?')[1]))
+  page.studio.takes?.query?.(form, query)
+  page.studio.takes?.choice?.(form, query)
   fillFrom(left, form, page.studio)
   const [again, first] = [await likenessOf(await orderOf(page, form)), await likenessOf(order)]
   // A picture from words needs no other.
@@ -231,3 +239,60 @@ it.each(studioPages)(
     expect(orders, `Nothing could be ordered: ${[...refusals].join()}. \`given\` may help`).toBeGreaterThan(0)
   },
 )
+
+/** Its form is always that of the text that it shows. */
+const writtenPages = studioPages.filter((route) => route !== 'pages/copywriting/result')
+
+describe('a draft outlives a visit that brings a work, which is ordered without anything of the draft', () => {
+  const work = {
+    prompt: '海边的猫',
+    image_urls: [picture],
+    face_image: picture,
+    model_id: 101,
+    scene_id: 201,
+  }
+  const formOf = ({ state }: Opened): Form => JSON.parse(JSON.stringify(state.form))
+
+  /** Opens the page, with a work to make again or without, and waits until it changes nothing more by itself. */
+  async function visit(route: string, left?: typeof work) {
+    if (left) handOffs.write('$remakeData', left, route)
+    const page = (await open(route))!
+    await vi.waitFor(() => expect(page.state.prices.isKnown).toBe(true))
+    for (let before = {}; JSON.stringify(before) !== JSON.stringify(formOf(page));) {
+      before = formOf(page)
+      await new Promise((resolve) => setTimeout(resolve, 20))
+    }
+    return page
+  }
+  function withWords(value: unknown, words: string): unknown {
+    if (typeof value === 'string') return words
+    if (Array.isArray(value)) return [{ url: words, prompt: words, seconds: 6 }]
+    const fields = Object.entries(value as Form).map(([name, part]) => [
+      name,
+      isBlank(part) ? withWords(part, words) : part,
+    ])
+    return Object.fromEntries(fields)
+  }
+  /** Taps all options, one after the other, and writes wherever a user can. */
+  async function write({ studio, state }: Opened, words: string) {
+    // Its options are models, and each asks for other words.
+    if (!('fields' in studio.form)) for await (const _ of choices());
+    for (const [field, value] of Object.entries(studio.form))
+      if (field === 'prompt' || isBlank(value)) state.form[field] = withWords(state.form[field], words)
+    await nextTick()
+    return formOf({ studio, state })
+  }
+
+  it.each(writtenPages)('%s', async (route) => {
+    const draft = await write(await visit(route), '自己的草稿')
+    const handed = formOf(await visit(route, work))
+    expect(formOf(await visit(route))).toEqual(draft)
+
+    app?.unmount()
+    visitStorage.keys().forEach(visitStorage.remove)
+    expect(handed).toEqual(formOf(await visit(route, work)))
+
+    const changed = await write(opened!, '改过的作品')
+    expect(formOf(await visit(route))).toEqual(changed)
+  })
+})

@@ -28,9 +28,12 @@ export interface Studio<Form extends StudioForm> {
   adapt?: (form: Form, prices: PriceList) => void
   /** What an order still lacks that nobody has to choose, such as the length of a clip. Awaited before each submit. */
   measure?: (form: Form) => Promise<unknown>
-  /** How the page's query and the work or template of another page fill the form. */
+  /** How the page's address and the work or template of another page fill the form. */
   takes?: {
+    /** Words and media, which are ordered alone: the form that the user has left here waits on. */
     query?: (form: Form, query: Query) => void
+    /** An option, such as a mode, which also a form that was left here takes. */
+    choice?: (form: Form, query: Query) => void
     /** By default the prompt, the images and the clip. */
     given?: (form: Form, given: Given) => void
     /** A template must pass its gate first; by default it then brings only its prompt. */

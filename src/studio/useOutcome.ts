@@ -26,8 +26,6 @@ export interface OrderingPage<Form extends StudioForm> {
   note(stage: Stage): void
   /** The service has taken the form as it was then. */
   noteOrdered(ordered: Form): void
-  /** Lets the form wait for the user's next visit. */
-  keepForm(): void
   finish?(task: Task, ordered: Form): unknown
   follow?(task: Task): void
   offerInstead?(): unknown
@@ -176,8 +174,6 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     void desk.refreshAccount()
     if (!confirm) return
     if (!works) return desk.openLedger()
-    // Should nothing have arrived, the user can send it again.
-    desk.keepForm()
     showResults()
   }
 

@@ -24,6 +24,10 @@ const studio = defineStudio({
   adapt(form, prices) {
     form.model = prices.text(['demo', 'offers']) || form.model
   },
+  takes: {
+    query: (form, { prompt }) => void (prompt && Object.assign(form, { prompt })),
+    choice: (form, { model }) => void (model && Object.assign(form, { model })),
+  },
   remembers: {
     key: 'demo_user_prefs',
     fields: { model: ['fast', 'pro'], size: ({ model }) => sizesOf(model), prompt: true, count: true },
@@ -501,6 +505,7 @@ it('whoever is sent to the works for a lost answer finds their form again', asyn
 })
 
 describe('whoever leaves a studio and comes back', () => {
+  const own = 'https://a.b/own.png'
   async function comeBack() {
     await pageStack.back()
     await nextTick()
@@ -558,6 +563,42 @@ describe('whoever leaves a studio and comes back', () => {
     await new Promise((resolve) => setTimeout(resolve, 20))
     await open()
     expect(state.form.images).toHaveLength(images)
+  })
+
+  it.each([
+    { brings: 'words', query: 'prompt=主题', found: { prompt: '主题', images: [], model: 'fast' } },
+    {
+      brings: 'only a choice',
+      query: 'model=pro',
+      found: { prompt: '海边的猫', images: [own], model: 'pro' },
+    },
+  ])('by an address that brings $brings, finds them with nothing mixed in', async ({ query, found }) => {
+    await open()
+    Object.assign(state.form, { prompt: '海边的猫', images: [own] })
+    await pageStack.back()
+    await nextTick()
+    await open(`/pages/demo/studio?${query}`)
+    expect(state.form).toMatchObject(found)
+    await comeBack()
+    expect(state.form).toMatchObject({ prompt: '海边的猫', images: [own] })
+  })
+
+  it('finds what they have written last, also when an earlier order is refused after it', async () => {
+    const { wait, release } = held(refuse(500, '排队已满'))
+    answer({ 'Video.Submit': wait })
+    await open()
+    state.form.images = [own]
+    state.form.prompt = '海边的猫'
+    state.submit()
+    await vi.waitFor(() => expect(isSent()).toBe(true))
+    await comeBack()
+    state.form.images = ['https://a.b/newer.png']
+    await pageStack.back()
+    await nextTick()
+    release()
+    await vi.waitFor(() => expect(told()).toContain('排队已满'))
+    await open()
+    expect(state.form.images).toEqual(['https://a.b/newer.png'])
   })
 
   it('finds nothing of another user, nor of one who has signed out', async () => {
@@ -726,8 +767,15 @@ describe('a reload', () => {
     await vi.waitFor(() => expect(visitStorage.get('sent:pages/demo/studio')).toBeUndefined())
     await pageStack.back()
 
-    // After a reload, no page of this run awaits the answer.
-    visitStorage.set('sent:pages/demo/studio', { ...kept, id: 'before' })
+    // After a reload, no page of this run awaits the answer. It is told to nobody but its user.
+    visitStorage.set('sent:pages/demo/studio', { ...kept, run: 1 })
+    const user = useUserStore()
+    user.clearUserInfo()
+    await open()
+    expect(state.form.images).toEqual([])
+    await pageStack.back()
+    user.setToken('me')
+    user.setUserInfo({ id: 1 })
     modal.mockResolvedValueOnce({ confirm: false, text: '' })
     await open()
     expect(state.form.images).toEqual(['https://a.b/1.png'])

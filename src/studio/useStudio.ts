@@ -8,6 +8,7 @@ import { useUserStore } from '@/service/user'
 import { withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { handOffs } from '@/shell/pages/handoffs'
+import type { Query } from '@/shell/pages'
 import { onPageLoad, onPageShow, usePage } from '@/shell/pages/hooks'
 import { applyTemplate } from '@/templates/check'
 import type { PromptTemplateItem } from '@/templates/promptTemplates'
@@ -52,8 +53,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   const { balance, readBalance } = useBalance()
   const { prices, load, renew, quoteFor, isQuoteAwaited, askQuote } = usePrices(studio, form)
   const memory = useMemory(studio.remembers, form)
-  const kept = useKeptForm(form)
-  kept.keepWhenLeft()
+  const kept = useKeptForm(form, place)
   const job = computed(() => studio.job(form, prices.value, quoteFor(form)))
 
   async function refreshAccount() {
@@ -88,7 +88,6 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     refreshAll: () => Promise.all([refreshAccount(), renew()]),
     note: kept.note,
     noteOrdered: kept.noteOrdered,
-    keepForm: kept.keepForNextVisit,
     finish: own.finish,
     follow: own.follow,
     offerInstead: own.offerInstead,
@@ -106,6 +105,16 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     if (work) fill(work)
   }
 
+  /** A new visit. What it brings must not get the pictures and copies of the form that waits here. */
+  function begin(query: Query, isHanded: boolean) {
+    const hasContent = kept.asGiven(() => studio.takes?.query?.(form, query))
+    const stage = kept.takeUp(isHanded || hasContent)
+    if (stage) return stage
+    kept.asGiven(() => studio.takes?.choice?.(form, query))
+    takeHandOffs()
+    return undefined
+  }
+
   const settle = () => kept.asGiven(() => studio.settle?.(form, prices.value, quoteFor(form)))
   watchEffect(settle)
   function adapt() {
@@ -120,14 +129,9 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   onPageLoad((query) => {
     appFlags.$loginPopupDisabled = true
     void load()
-    // A work that is made again, or a template, must not get words, pictures and copies of what waits here.
-    const isGiven = [handOffs.read('$remakeData', page), handOffs.read('$promptTemplate', page)].some(Boolean)
-    kept.asGiven(() => memory.restore(isGiven))
-    const stage = isGiven ? kept.restoreOwn() : kept.restore()
-    if (stage === undefined) {
-      kept.asGiven(() => studio.takes?.query?.(form, query))
-      takeHandOffs()
-    }
+    const isHanded = (['$remakeData', '$promptTemplate'] as const).some((name) => handOffs.read(name, page))
+    kept.asGiven(() => memory.restore(isHanded))
+    const stage = kept.restore() ?? begin(query, isHanded)
     memory.takeAsGiven()
     if (stage) order.resume(stage)
   })
@@ -206,6 +210,8 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
       return isOfferKnown()
     },
     readBalance,
+    /** For what the page itself fills in: it is no change of the user's. */
+    asGiven: kept.asGiven,
     withLogin,
     submit: () => (own.submit ? own.submit() : withLogin(order.submit)),
     prepare,
@@ -216,7 +222,6 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     openLedger: order.openLedger,
     showWorks() {
       const { nav = 'works', tab, page } = job.value.works ?? {}
-      kept.keepForNextVisit()
       openWorks({ nav, tab, page })
     },
   }

@@ -69,10 +69,16 @@ export const creator = (config: () => Fields | undefined) =>
   defineStudio({
     form,
     takes: {
-      query(form, { type, data }) {
+      query(form, { data }) {
         const work = fillFrom(form, data)
-        form.type = asNumber(work?.type) || asNumber(type) || form.type
-        if (work) form.product_name = asText(work.product_name)
+        if (work)
+          Object.assign(form, {
+            type: asNumber(work.type) || form.type,
+            product_name: asText(work.product_name),
+          })
+      },
+      choice(form, { type, data }) {
+        if (!data) form.type = asNumber(type) || form.type
       },
     },
     settle(form) {

@@ -108,8 +108,9 @@ export const upstream = defineStudio({
     values: {} as Values,
   },
   takes: {
-    query(form, { model }) {
-      if (model) form.model = readModel({ model_code: model })
+    choice(form, { model }) {
+      if (model && model !== form.model?.model_code)
+        Object.assign(form, { model: readModel({ model_code: model }), fields: null })
     },
     given(form, { made_by, prompt, params }) {
       const { duration: _length, count: _number, ...values } = parseJson(params)

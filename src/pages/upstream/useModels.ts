@@ -9,7 +9,7 @@ import { rowsOf } from '@/utils/values'
 import { type Model, readField, readModel, type UpstreamForm, valuesFor } from './schema'
 
 /** The models of the service, one of which is always chosen, and the fields of that one. */
-export function useModels(form: UpstreamForm) {
+export function useModels(form: UpstreamForm, asGiven: (change: () => unknown) => unknown) {
   const user = useUserStore()
   const list = usePagedList(async () => readPage(await askService('Upstream.GetModels'), readModel), Infinity)
   /** Why the fields are not there. */
@@ -25,7 +25,8 @@ export function useModels(form: UpstreamForm) {
       // The user may have chosen another one.
       if (!isChosen(model)) return
       form.fields = rowsOf(fields).map(readField)
-      form.values = valuesFor(form.fields, form.values)
+      const { fields: inputs } = form
+      asGiven(() => (form.values = valuesFor(inputs, form.values)))
     } catch (error) {
       if (isChosen(model)) failure.value = failureText(error, '') || '加载失败'
     }
@@ -43,10 +44,11 @@ export function useModels(form: UpstreamForm) {
   async function load() {
     await list.reload()
     const models = list.items.value
-    const wanted = models.find(isChosen)
-    if (!wanted) return models[0] && choose(models[0])
     // Its price may have changed since the last visit.
-    form.model = wanted
+    const model = models.find(isChosen) ?? models[0]
+    if (!model) return
+    if (!isChosen(model)) form.fields = null
+    form.model = model
     await loadFields()
   }
   onPageLoad(load)

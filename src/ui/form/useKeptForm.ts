@@ -1,135 +1,178 @@
 import { onUnmounted, toRaw, unref, watch } from 'vue'
 import { useUserStore } from '@/service/user'
+import { fileOf, isLocalFile } from '@/shell/files'
 import { onPageHide, onPageUnload, usePage } from '@/shell/pages/hooks'
 import { visitStorage } from '@/shell/storage'
 import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
 
+/**
+ * Phones drop pages, and users leave a form and come back to it. What they have written waits in the storage of their
+ * visit, which ends with the browser's tab. Three records hold one whole form each, and no two are ever mixed:
+ *
+ * | record        | written by                                      | read by                                          |
+ * | ------------- | ----------------------------------------------- | ------------------------------------------------ |
+ * | `form:ID`     | a page that lives, after each change            | the same page, after a reload                    |
+ * | `draft:PLACE` | a page that is left with something written      | the next visit to the place that brings nothing  |
+ * | `sent:PLACE`  | a page that is left before its order's answer,  | the same, once a reload has taken the page that  |
+ * |               | which removes it as soon as the answer is there | would hear the answer                            |
+ *
+ * Only its owner gets a form back; what a visitor has written goes to whoever signs in.
+ */
+interface Kept {
+  form: Fields
+  stage: Stage
+  /** The account that it belongs to; "" for a visitor. */
+  owner: string
+  /** See `given` below. */
+  given: Fields
+  writtenAt: number
+  /** The page, and the run of the app that it lived in. */
+  id: string
+  run: number
+}
+
 /** How far the last submit got: on its way to the service, or taken and not yet answered by the user. */
 export type Stage = '' | 'sent' | 'taken'
 
-/** The handle of a local file, which a reload makes worthless. */
+const thisRun = Date.now()
+
+const read = (key: string) => {
+  const kept = visitStorage.get(key)
+  return isRecord(kept) && isRecord(kept.form) ? (kept as unknown as Kept) : undefined
+}
+
+/** A file of the phone, which a reload makes worthless. */
 const isGone = (value: unknown): boolean =>
   isRecord(value)
     ? !asText(value.url).startsWith('http') && Object.values(value).some(isGone)
-    : asText(value).startsWith('blob:')
+    : isLocalFile(asText(value)) && !fileOf(asText(value))
 
-/** Pages that were left while their order was on its way. A reload forgets them, and with them the answer. */
-const awaited = new Set<string>()
+/** No words and no media. Options always have a value, and `null` is a choice that the page makes by itself. */
+export const isBlank = (value: unknown): boolean =>
+  value === '' || (typeof value === 'object' && value !== null && Object.values(value).every(isBlank))
 
-const isEmpty = (value: unknown) => value == null || value === '' || (Array.isArray(value) && !value.length)
-
-/** Read past Vue, so that whoever asks does not follow each field. */
-const textsOf = (form: object): Record<string, string | undefined> =>
-  Object.fromEntries(
-    Object.entries(toRaw(form)).map(([field, value]) => [field, JSON.stringify(unref(value))]),
+/** Without what pages find out by themselves: the length of a clip, and all that a catalogue tells by an id. */
+const textOf = (value: unknown) =>
+  JSON.stringify(value, (key, part: unknown) =>
+    key === 'seconds' ? undefined : isRecord(part) && part.id ? part.id : part,
   )
 
-/**
- * Phones drop pages in the background. A half-filled form lies in the browser tab's storage for as long as its page
- * lives, and comes back after a reload, to the same user. What a visitor has typed goes to whoever signs in.
- */
-export function useKeptForm<Form extends object>(form: Form) {
-  const { id, route } = usePage()
+/** With a `place`, such as the page's route, the form also waits there for the next visit. */
+export function useKeptForm<Form extends object>(form: Form, place?: string) {
+  const { id } = usePage()
   const user = useUserStore()
-  const key = `form:${id}`
-  const nextKey = `form:${route}`
-  const sentKey = `sent:${route}`
+  const [ownKey, draftKey, sentKey] = [`form:${id}`, `draft:${place}`, `sent:${place}`]
+
+  /** Read past Vue, so that whoever asks does not follow each field. */
+  const valueOf = (field: string, source: object = form) => unref((toRaw(source) as Fields)[field])
+  /** In these the user writes: they begin empty, or with an example. */
+  const written = Object.keys(form).filter((field) => field === 'prompt' || isBlank(valueOf(field)))
+  const textsOf = (source: object) =>
+    Object.fromEntries(written.map((field) => [field, textOf(valueOf(field, source))]))
+
+  /** What the page, a template or a work has filled in, and what was ordered. All else is the user's own. */
+  let given: Fields = textsOf(form)
+  let latest = ''
+  let writtenAt = 0
   let stage: Stage = ''
-  let waiting: ReturnType<typeof setTimeout> | undefined
-
-  /** Each field as the app has filled it in, by a default, a template or a work. All else is the user's own. */
-  let given = textsOf(form)
-  const ownFields = () => {
-    const now = textsOf(form)
-    return Object.keys(now).filter((field) => now[field] !== given[field])
-  }
-
-  let hasEnded = false
-  let waitsWhenLeft = false
   /** The first account that was signed in while the page lived. */
   let owner = user.account
+  let hasEnded = false
+  let waiting: ReturnType<typeof setTimeout> | undefined
 
+  function hasWritten() {
+    const now = textsOf(form)
+    return written.some((field) => now[field] !== given[field] && !isBlank(valueOf(field)))
+  }
+
+  function current(): Kept {
+    const now = JSON.stringify(textsOf(form))
+    if (now !== latest) [latest, writtenAt] = [now, Date.now()]
+    return { form: form as Fields, stage, owner, given, writtenAt, id, run: thisRun }
+  }
   function save() {
     clearTimeout(waiting)
-    if (!hasEnded) visitStorage.set(key, { form, stage, owner, own: ownFields() })
+    if (!hasEnded) visitStorage.set(ownKey, current())
   }
-  function note(newStage: Stage) {
-    stage = newStage
-    save()
-    if (hasEnded) leave()
-  }
-  /** What the app fills in by itself is no change of the user's. What was theirs stays so, even if it is mended. */
-  function asGiven(fill: () => unknown) {
-    const own = ownFields()
-    fill()
-    const now = textsOf(form)
-    for (const field of own) now[field] = given[field]
-    given = now
-  }
-  /** What the service has taken waits for nobody. */
-  const noteOrdered = (ordered: Form) => void (given = textsOf(ordered))
 
-  /** The app itself leads the user elsewhere, and what they have typed waits for their next visit. */
-  const keepForNextVisit = () => visitStorage.set(nextKey, { form, owner, own: ownFields() })
-  /** From now on, what is the user's own waits for their next visit, however they leave. */
-  const keepWhenLeft = () => void (waitsWhenLeft = true)
-  /** An order that is on its way may still succeed: only a reload before its answer brings the form back. */
-  function noteAwaited() {
-    if (stage === 'sent') {
-      awaited.add(id)
-      visitStorage.set(sentKey, { form, stage, owner, own: ownFields(), id })
-    } else if (awaited.delete(id) && asRecord(visitStorage.get(sentKey)).id === id)
-      visitStorage.remove(sentKey)
-  }
+  /** Leaves to the next visit what it may need. */
   function leave() {
-    if (waitsWhenLeft) noteAwaited()
-    const own = ownFields().filter((field) => !isEmpty(form[field as keyof Form]))
-    if (!waitsWhenLeft || stage === 'sent' || !own.length) return
-    const left = asRecord(visitStorage.get(nextKey))
-    const others = asText(left.owner) === owner ? asRecord(left.form) : {}
-    const values = Object.fromEntries(own.map((field) => [field, form[field as keyof Form]]))
-    visitStorage.set(nextKey, { form: { ...others, ...values }, owner })
+    if (!place) return
+    const kept = current()
+    // What is on its way may still be taken, and then waits for nobody.
+    if (stage === 'sent') return void visitStorage.set(sentKey, kept)
+    if (read(sentKey)?.id === id) visitStorage.remove(sentKey)
+    // The user may have written on another page since, such as while the answer was awaited.
+    const isLatest = writtenAt >= (read(draftKey)?.writtenAt ?? 0)
+    if (hasWritten() && isLatest) visitStorage.set(draftKey, { ...kept, stage: '' })
+  }
+  /** The next visit may begin while the page still slides away. */
+  function end() {
+    if (hasEnded) return
+    clearTimeout(waiting)
+    hasEnded = true
+    visitStorage.remove(ownKey)
+    leave()
+  }
+
+  function fill(kept: Kept): Stage {
+    const isHere = (value: unknown) => !isGone(value)
+    for (const [field, value] of Object.entries(kept.form))
+      if (field in form && isHere(value))
+        Object.assign(form, { [field]: Array.isArray(value) ? value.filter(isHere) : value })
+    owner = kept.owner || owner
+    latest = JSON.stringify(textsOf(form))
+    writtenAt = kept.writtenAt
+    return (stage = kept.stage)
   }
 
   /** After a reload: fills the form; answers how far its submit got, or nothing when this is a new visit. */
-  const restoreOwn = () => fillFrom(asRecord(visitStorage.get(key)))
-  /** The same, and a new visit gets what waits for it. */
   function restore(): Stage | undefined {
-    const stage = restoreOwn()
-    const left = asRecord(visitStorage.get(nextKey))
-    // Its user has signed out, and may come back.
-    if (left.owner && left.owner === user.OWNER && !user.isOwner) return stage
-    const sent = asRecord(visitStorage.get(sentKey))
-    if (stage === undefined && sent.owner === user.OWNER && !awaited.has(asText(sent.id))) {
-      visitStorage.remove(sentKey)
-      return fillFrom(sent)
-    }
-    visitStorage.remove(nextKey)
-    if (stage === undefined) fillFrom(left)
-    return stage
-  }
-  function fillFrom(kept: Fields): Stage | undefined {
-    if (!isRecord(kept.form)) return undefined
-    const keptOwner = asText(kept.owner)
+    const kept = read(ownKey)
+    if (!kept) return undefined
     // Nor does another account get what a link or another page had filled in.
-    if (keptOwner && keptOwner !== user.OWNER) {
+    if (kept.owner && kept.owner !== user.OWNER) {
       save()
       return ''
     }
-    owner = keptOwner || owner
-    const fields = Object.entries(kept.form).filter(([field, value]) => field in form && !isGone(value))
-    const values: Fields = Object.fromEntries(
-      fields.map(([field, value]) => [
-        field,
-        Array.isArray(value) ? value.filter((part) => !isGone(part)) : value,
-      ]),
-    )
-    Object.assign(form, values)
-    const texts = textsOf(form)
-    const isOwn = (field: string) => !Array.isArray(kept.own) || kept.own.includes(field)
-    for (const field of Object.keys(values)) if (!isOwn(field)) given[field] = texts[field]
-    return (stage = asText(kept.stage) as Stage)
+    given = asRecord(kept.given)
+    return fill(kept)
   }
+
+  /**
+   * For a new visit: takes what waits here, and answers "sent" for an order without an answer. A visit that `brings`
+   * something else leaves it, unless the browser's way forward has brought back the very page that was left.
+   */
+  function takeUp(brings = false): Stage | undefined {
+    // Whoever has signed out may come back.
+    const isOpen = (kept: Kept | undefined) => kept && ['', user.account].includes(kept.owner)
+    const sent = read(sentKey)
+    const key = isOpen(sent) && sent!.run !== thisRun ? sentKey : draftKey
+    const kept = read(key)
+    if (!kept || !isOpen(kept) || (brings && kept.id !== id)) return undefined
+    visitStorage.remove(key)
+    given = {}
+    fill(kept)
+    save()
+    return stage
+  }
+
+  function note(newStage: Stage) {
+    stage = newStage
+    if (hasEnded) leave()
+    else save()
+  }
+  /** What the app fills in by itself is no change of the user's. Answers whether that were words or media. */
+  function asGiven(change: () => unknown): boolean {
+    const before = textsOf(form)
+    change()
+    const now = textsOf(form)
+    const changed = written.filter((field) => now[field] !== before[field])
+    for (const field of changed) if (before[field] === given[field]) given[field] = now[field]
+    return changed.some((field) => !isBlank(valueOf(field)))
+  }
+  /** What the service has taken waits for nobody. */
+  const noteOrdered = (ordered: Form) => void (given = textsOf(ordered))
 
   watch(
     () => form,
@@ -150,15 +193,7 @@ export function useKeptForm<Form extends object>(form: Form) {
     { flush: 'sync' },
   )
   onPageHide(save)
-  /** The next visit may begin while the page still slides away. */
-  function end() {
-    if (hasEnded) return
-    clearTimeout(waiting)
-    hasEnded = true
-    visitStorage.remove(key)
-    leave()
-  }
   onPageUnload(end)
   onUnmounted(end)
-  return { restore, restoreOwn, note, asGiven, noteOrdered, keepForNextVisit, keepWhenLeft }
+  return { restore, takeUp, note, asGiven, noteOrdered }
 }

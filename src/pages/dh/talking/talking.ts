@@ -111,7 +111,7 @@ export const talkingStudio = (kind: TalkingKind) =>
     measure: ({ speech }) => measureSpeech(speech),
     remembers: kind.hasSubtitles ? subtitleMemory : undefined,
     takes: {
-      query(form, { tab }) {
+      choice(form, { tab }) {
         if (isTab(tab)) form.tab = tab
       },
       given(form, { prompt, face_image, clips: [clip] }) {

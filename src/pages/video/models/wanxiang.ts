@@ -92,7 +92,7 @@ export const wanxiang = defineStudio({
   projects: ['wanxiang'],
   measure: ({ video }) => measureClips(video),
   takes: {
-    query(form, { mode }) {
+    choice(form, { mode }) {
       if (isMode(mode)) form.mode = mode
     },
     given(form, { prompt, images, face_image, clips }) {

@@ -2,10 +2,12 @@ import type { Clip } from '@/media/upload/clips'
 import { auditMedia } from '@/media/upload/service'
 import { isSocialShareLink } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
+import { handOffs } from '@/shell/pages/handoffs'
 import { linkIn } from '@/studio/cards/copied'
 import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { openPage } from '@/utils/page'
+import { siteConfig } from '@/utils/site'
 
 /** Videos of WeChat Channels can't be fetched by their links. */
 const isChannelsLink = (link: string) =>
@@ -33,7 +35,9 @@ export const hotcopy = defineStudio({
   },
   projects: ['hotcopy'],
   takes: {
-    query(_, { task_id }) {
+    query(form, { task_id }) {
+      const url = handOffs.take('$hotcopyUrl')
+      if (url) Object.assign(form, { source: 'link', link: siteConfig.fullUrl(url) })
       if (task_id) openPage(`/pages/video/hotcopyWorkspace?task_id=${encodeURIComponent(task_id)}`)
     },
   },
