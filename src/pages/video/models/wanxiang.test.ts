@@ -85,6 +85,6 @@ it.each([
   { asked: 'constructor', opens: 'faceswap' },
 ])('a link to the mode "$asked" opens $opens', ({ asked, opens }) => {
   const form = { ...wanxiang.form }
-  wanxiang.takes!.query!(form, { mode: asked })
+  wanxiang.takes!.choice!(form, { mode: asked })
   expect(form.mode).toBe(opens)
 })
