@@ -102,6 +102,27 @@ test('an answer that begins without the history is not cut off by it when its us
   await expect(list(page)).not.toContainText('回复还没写完')
 })
 
+test('an answer that arrives in one tab is left alone by another, which shows it too', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 20 })
+  await openAssistant(page)
+  await type(page, '写一篇长文')
+  await expect(list(page)).toContainText('海边的清晨')
+
+  const other = await page.context().newPage()
+  await openAssistant(other)
+  await expect(list(other)).toContainText('海边的清晨')
+  await expect(list(other)).not.toContainText('回复还没写完')
+  await expect(list(other)).toContainText('本回答由 AI 生成')
+  await expect(list(other)).not.toContainText('回复还没写完')
+  expect(await account.requests('AIAssistant.saveConversation')).toHaveLength(1)
+  const text = await list(page).locator('.reply-text').innerText()
+  await other.reload()
+  await expect(list(other).locator('.reply-text')).toHaveText(text, { useInnerText: true })
+})
+
 test('a question that lacks the phone number still stands in the bar', async ({ page, account }) => {
   await account.signIn({ phone: '', points: 20 })
   await openAssistant(page)

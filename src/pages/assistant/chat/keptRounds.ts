@@ -1,6 +1,7 @@
 import { ownNote } from '@/service/session/ownNote'
 import { useSession } from '@/service/session/session'
 import { app } from '@/shell/app'
+import { running } from '@/shell/running'
 import { type Ending, endOf } from './endings'
 import { hasAnswer, isRunning, newRound, type Round } from './round'
 
@@ -16,18 +17,21 @@ export interface KeptRound {
   mayBeStored?: boolean
 }
 
-/** What the service does not store of an answer: that it was cut short, and its card. */
-type Remark = Pick<Round, 'replyId' | 'outcome' | 'action' | 'actionData'>
+/** What the service does not store of an answer: when it was asked by the phone's clock, whether it was cut short, its card. */
+type Remark = Pick<Round, 'replyId' | 'askedAt' | 'outcome' | 'action' | 'actionData'>
 
 const note = ownNote<{ rounds: KeptRound[]; remarks: Remark[] }>('ASSISTANT_ROUNDS')
 
 let kept: KeptRound[] | undefined
 let remarks: Remark[] = []
 let waiting: ReturnType<typeof setTimeout> | undefined
-/** What was asked in this tab, and what is over here. Of all others, the phone knows best. */
-const own = new Set<string>()
+/** What runs in this tab, with what tells the others of its end, and what is over here. Of the rest, the phone knows best. */
+const own = new Map<string, () => void>()
 const over = new Set<string>()
+/** What runs in another tab, as that one would leave it. */
+const elsewhere = new Map<string, KeptRound>()
 
+const lockOf = (id: string) => `ASSISTANT_ROUND_${id}`
 const isSame = (one: KeptRound) => (other: KeptRound) => one.round.id === other.round.id
 
 /** Takes in what another tab has added, and lets go what has ended there. */
@@ -37,8 +41,17 @@ function join(rounds: KeptRound[] = [], known: Remark[] = []) {
     .filter((entry) => !over.has(entry.round.id) && !here.some(isSame(entry)))
     .map(({ round, ...entry }) => ({ ...entry, round: newRound(round.question, round.media, round) }))
   kept = [...here, ...added].sort((a, b) => a.round.askedAt.localeCompare(b.round.askedAt))
+  for (const entry of rounds) if (elsewhere.has(entry.round.id)) elsewhere.set(entry.round.id, entry)
+  kept.forEach(showRunning)
   const others = known.filter(({ replyId }) => !remarks.some((remark) => remark.replyId === replyId))
   remarks = [...others, ...remarks].slice(-50)
+}
+/** A round of another tab looks as it does there. */
+function showRunning({ round }: KeptRound) {
+  const left = elsewhere.get(round.id)?.round
+  if (!left) return
+  const reply = hasAnswer(left) ? left.reply : ''
+  Object.assign(round, { outcome: 'running', reply, shown: reply.length })
 }
 function read() {
   const { rounds, remarks } = note.read()
@@ -52,19 +65,22 @@ function load(): KeptRound[] {
 }
 const all = () => (useSession().isOwner ? load() : [])
 
+function release({ round }: KeptRound) {
+  own.get(round.id)?.()
+  own.delete(round.id)
+}
 function drop(gone: KeptRound[]) {
-  for (const { round } of gone) {
-    over.add(round.id)
-    own.delete(round.id)
-  }
+  gone.forEach(release)
+  for (const { round } of gone) over.add(round.id)
   kept = load().filter((entry) => !gone.includes(entry))
 }
 
 /** As it must come back after a reload. */
-const asLeft = ({ round, ending, ...entry }: KeptRound): KeptRound => ({
-  ...entry,
-  round: isRunning(round) ? { ...round, ...endOf(round, ending ?? 'reload') } : { ...round },
-})
+const asLeft = ({ round, ending, ...entry }: KeptRound): KeptRound =>
+  elsewhere.get(round.id) ?? {
+    ...entry,
+    round: isRunning(round) ? { ...round, ...endOf(round, ending ?? 'reload') } : { ...round },
+  }
 
 function write() {
   clearTimeout(waiting)
@@ -83,12 +99,30 @@ export const keptRounds = {
   of: (conversationId: string) => all().filter((entry) => entry.conversationId === conversationId),
   /** The service has nothing of this conversation, as far as the phone knows. */
   isNew: (conversationId: string) => keptRounds.of(conversationId).some(({ isFirst }) => isFirst),
+  /** It runs here, and is left alone by other tabs, until it is stored or released. */
   add(entry: KeptRound) {
     const others = keptRounds.of(entry.conversationId)
     if (others.length >= 50) drop([others[0]!])
-    own.add(entry.round.id)
+    own.set(entry.round.id, running.start(lockOf(entry.round.id)))
     kept = [...load(), entry]
     write()
+  },
+  release,
+  /** Finds what runs in other tabs. Until it ends there, it counts as running here, too. */
+  async findOthers() {
+    const names = await running.names()
+    read()
+    for (const entry of all()) {
+      const { id } = entry.round
+      if (own.has(id) || elsewhere.has(id) || !names.has(lockOf(id))) continue
+      elsewhere.set(id, { ...entry, round: { ...entry.round } })
+      showRunning(entry)
+      void running.inTurn(lockOf(id), async () => {
+        read()
+        Object.assign(entry.round, elsewhere.get(id)!.round)
+        elsewhere.delete(id)
+      })
+    }
   },
   remove(isGone: (entry: KeptRound) => boolean) {
     drop(all().filter(isGone))
@@ -102,8 +136,8 @@ export const keptRounds = {
 
   /** The service has it. What was asked before it in vain is past. */
   noteStored(entry: KeptRound) {
-    const { replyId, outcome, action, actionData } = entry.round
-    if (outcome === 'cut' || action) remarks.push({ replyId, outcome, action, actionData })
+    const { replyId, askedAt, outcome, action, actionData } = entry.round
+    remarks.push({ replyId, askedAt, outcome, action, actionData })
     const place = all().indexOf(entry)
     const isPast = ({ conversationId, round }: KeptRound, index: number) =>
       index < place && conversationId === entry.conversationId && !hasAnswer(round)
@@ -111,6 +145,8 @@ export const keptRounds = {
     for (const other of keptRounds.of(entry.conversationId)) other.isFirst = false
     write()
   },
+  /** When an answer that the service has was asked for, if that was here. Its clock may differ from the phone's. */
+  askedAt: (replyId: number) => remarks.find((remark) => remark.replyId === replyId)?.askedAt,
   /** Rounds that come from the service, with what only the phone knows of them. */
   withRemarks(rounds: Round[]): Round[] {
     all()

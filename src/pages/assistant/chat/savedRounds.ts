@@ -1,6 +1,7 @@
 import { askRecord } from '@/service/askService'
 import { ApiError } from '@/service/http'
 import { mayHaveRun } from '@/service/tasks'
+import { running } from '@/shell/running'
 import { asNumber, asRecord } from '@/utils/values'
 import { type KeptRound, keptRounds } from './keptRounds'
 import { hasAnswer, isRunning, readRounds, type Round } from './round'
@@ -45,8 +46,8 @@ export const whenSaved = () => saving
 
 /** Has the service store the answers of a conversation that it lacks, in their order. False: it does not have them all. */
 export function saveAnswers(conversationId: string): Promise<boolean> {
-  const isSaved = saving
-    .then(() => save(conversationId))
+  const isSaved = running
+    .inTurn('ASSISTANT_SAVE', () => save(conversationId))
     .then(
       () => true,
       (error: unknown) => {
@@ -62,6 +63,7 @@ const findUnsaved = (conversationId: string) =>
   keptRounds.of(conversationId).find(({ round }) => !isRunning(round) && hasAnswer(round))
 
 async function save(conversationId: string) {
+  await keptRounds.findOthers()
   for (let entry = findUnsaved(conversationId); entry; entry = findUnsaved(conversationId)) {
     if (entry.mayBeStored) {
       await loadRounds(conversationId)

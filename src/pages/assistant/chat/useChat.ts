@@ -217,11 +217,13 @@ function startRound(entry: KeptRound, earlier: Round[]) {
     useAssistantStore().running = undefined
     keptRounds.write()
     if (hasAnswer(round)) void save()
+    else keptRounds.release(entry)
     // Nobody has told what it cost.
     if (wasSent && !round.cost && ending !== 'done') events.emit('points:changed')
   }
   async function save() {
     const isSaved = await saveAnswers(conversationId)
+    keptRounds.release(entry)
     if (!isSaved && useAssistantStore().conversationId === conversationId)
       dialogs.toast({ title: '历史保存未确认，请稍后查看' })
   }

@@ -3,7 +3,7 @@ import { ApiError } from '@/service/http'
 import { dialogs } from '@/shell/dialogs'
 import { timeOf } from '@/utils/time'
 import { uiKit } from '@/utils/uiKit'
-import { asRecord, asText, rowsOf } from '@/utils/values'
+import { asNumber, asRecord, asText, rowsOf } from '@/utils/values'
 import { useAssistantStore } from './assistant'
 import { type Conversation, listConversations, ownConversations } from './conversations'
 import { keptRounds } from './keptRounds'
@@ -38,11 +38,15 @@ function show(id: string, stored: Round[]) {
 async function restoreLatest(): Promise<boolean> {
   const hasGoneOn = watchUser()
   try {
-    const { history } = await askRecord('AIAssistant.loadHistory', {}, { verb: 'post' })
+    const [{ history }] = await Promise.all([
+      askRecord('AIAssistant.loadHistory', {}, { verb: 'post' }),
+      keptRounds.findOthers(),
+    ])
     const messages = rowsOf(history)
     const last = messages.at(-1)
     const own = keptRounds.all().at(-1)
-    const isOwnNewer = own && timeOf(own.round.askedAt) > timeOf(last?.created_at)
+    const lastAt = keptRounds.askedAt(asNumber(last?.id)) ?? last?.created_at
+    const isOwnNewer = own && timeOf(own.round.askedAt) > timeOf(lastAt)
     const id = isOwnNewer ? own.conversationId : asText(last?.session_id)
     if (!id) return true
     const isLast = id === last?.session_id
@@ -62,6 +66,7 @@ async function open({ id }: Conversation): Promise<boolean> {
   if (running && id === conversationId) return true
   const hasGoneOn = watchUser()
   try {
+    await keptRounds.findOthers()
     const stored = await loadRounds(id)
     if (!hasGoneOn()) show(id, stored)
     return true
