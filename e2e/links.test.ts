@@ -19,7 +19,7 @@ test('a share link becomes a clean video and then a text, and neither is lost', 
   const video = page.locator('video')
   await expect.poll(() => video.evaluate((player: HTMLVideoElement) => player.readyState)).toBeGreaterThan(0)
   // A tall video hides nothing of its controls.
-  const frame = page.locator('.video-player')
+  const frame = page.locator('.ui-shown')
   expect((await video.boundingBox())!.height).toBeLessThanOrEqual((await frame.boundingBox())!.height)
 
   // Its host lets it be played, but not read.
