@@ -79,6 +79,40 @@ test('a reload while pictures are on their way costs nothing', async ({ page, ac
   expect(await account.works()).toHaveLength(6)
 })
 
+test('a phone that wakes after the service has completed its series orders nothing more', async ({
+  page,
+  account,
+}) => {
+  await order(page, '第一位')
+  await expect(page.getByRole('button', { name: '查看作品' })).toBeVisible()
+  await fallSilent(account)
+  expect(await account.works()).toHaveLength(3)
+  const notes = async () => (await account.requests('Video.GenerateGroupNote')).length
+  await runAhead(page, expect.poll(notes).toBe(1))
+  expect(await account.works()).toHaveLength(3)
+  expect(await account.points()).toBe(80)
+})
+
+test('a series that runs out of points says how much of it there is', async ({ page, account }) => {
+  await order(page, '第一位')
+  await expect(page.getByRole('button', { name: '查看作品' })).toBeVisible()
+  await account.order('Video.Create', { refuse: { code: 402, text: '积分不足' }, times: 2 })
+  await tap(page, '查看作品')
+  await runAhead(page, expect(page.getByText('积分不足，过程图还有 2 张没有生成')).toBeVisible())
+  await expect(page.getByText('1/3 张', { exact: true })).toBeVisible()
+  expect(await account.points()).toBe(100)
+})
+
+test('one failed picture hides none of the others', async ({ page }) => {
+  await stages(page, 3).check()
+  await page.getByRole('textbox', { name: '第 2 阶段的名称' }).fill('生成失败')
+  await order(page, '第一位')
+  await tap(page, '查看作品')
+  await runAhead(page, expect(page.getByText('1 张失败', { exact: true })).toBeVisible())
+  await tap(page, '查看图片')
+  await expect(page.getByRole('dialog').getByRole('button', { name: /^第 \d 张$/ })).toHaveCount(3)
+})
+
 test('a second series waits until the points suffice for both', async ({ page, account }) => {
   await stages(page, 8).check()
   await order(page, '第一位')

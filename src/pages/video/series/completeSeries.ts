@@ -2,9 +2,10 @@ import { askRecord } from '@/service/askService'
 import { apiClient } from '@/service/http'
 import { buildHeaders, jsonHeader } from '@/service/http/address'
 import { jobState } from '@/service/jobState'
-import { createTask, mayHaveRun } from '@/service/tasks'
+import { createTask, isShortOfPoints, mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { app } from '@/shell/app'
+import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { net } from '@/shell/net'
 import { asNumber, asRecord, asText, type Fields, rowsOf } from '@/utils/values'
@@ -60,53 +61,72 @@ async function pollReferenceImage(task_id: string, hasEnded: () => boolean): Pro
   return ''
 }
 
-/** Another run may have taken over the rest; then there is nothing left to order. */
-async function isTakenOver(series: Series) {
+/**
+ * The places of a series whose pictures are among the works; undefined when nobody can tell. A picture that is on its way
+ * gets there a little later.
+ */
+async function placesMade({ id, kind }: Series): Promise<number[] | undefined> {
+  await pause(30_000)
+  const request = { type: 'image', project: kind.project, page: 1, per_page: 100 }
+  const history = await askRecord('Video.History', request).catch(() => undefined)
+  const orders = history && rowsOf(history.list).map((work) => paramsOf(readTask(work)))
+  return orders?.filter(({ group_id }) => group_id === id).map(({ batch_index }) => asNumber(batch_index))
+}
+
+/** What is left to order. The service completes a series by itself, and then knows no such group any more. */
+async function placesLeft(series: Series): Promise<number[]> {
+  const places = [...series.stages.keys(), coverPlace].slice(1)
   const claim = await withTimeout(callGroup(series, 'groupTaskClaim', { finish_done: 1 }), 10_000)
   const { indexes } = asRecord(asRecord(claim?.data).data)
-  return claim?.ret === 200 && Array.isArray(indexes) && !indexes.length
+  if (claim?.ret === 200) return Array.isArray(indexes) && !indexes.length ? [] : places
+  // When nobody can tell, a picture that comes late is better than a second payment.
+  const made = await placesMade(series)
+  return made ? places.filter((place) => !made.includes(place)) : []
 }
+
+/** Points that each series under way will still cost. */
+const due = new Map<Series, number>()
+export const pointsDue = () => [...due.values()].reduce((sum, points) => sum + points, 0)
+/** One picture is paid, or will not be. */
+const settle = (series: Series) => due.has(series) && due.set(series, due.get(series)! - series.unitPrice)
 
 /** Marks each picture that has left the phone and has no answer yet. */
 const unanswered = new Set<() => unknown>()
 // The phone may end the app, and nobody would hear the answers.
 app.onHide(() => unanswered.forEach((mark) => mark()))
 
-/** Whether the service has a picture whose answer was lost. When nobody can tell, a gap is better than a second payment. */
-async function isAmongWorks({ id, kind }: Series, place: number): Promise<boolean> {
-  await pause(30_000)
-  const request = { type: 'image', project: kind.project, page: 1, per_page: 100 }
-  const history = await askRecord('Video.History', request).catch(() => undefined)
-  const orders = rowsOf(history?.list).map((work) => paramsOf(readTask(work)))
-  return !history || orders.some((order) => order.group_id === id && asNumber(order.batch_index) === place)
-}
-
-async function submitPicture(series: Series, place: number, reference: string) {
+/** Answers whether the points have sufficed. */
+async function submitPicture(series: Series, place: number, reference: string): Promise<boolean> {
   const mark = markerOf(series, place)
   try {
     const request = pictureRequest(series, place, reference)
-    await createTask({ ...request, onLeave: () => unanswered.add(mark) })
+    const answer = createTask({ ...request, onLeave: () => unanswered.add(mark) })
+    await answer.finally(() => settle(series))
     void mark()
+    return true
   } catch (error) {
     console.warn(`[${series.kind.project}] ${place}`, error)
-    if (mayHaveRun(error) && (await isAmongWorks(series, place))) void mark()
+    if (!mayHaveRun(error)) return !isShortOfPoints(error)
+    const made = await placesMade(series)
+    if (!made || made.includes(place)) void mark()
+    return true
   } finally {
     unanswered.delete(mark)
   }
 }
 
-let due = 0
-/** Points that the series under way will still cost. */
-export const pointsDue = () => due
-
 async function orderRest(series: Series, firstTask: string, hasEnded: () => boolean) {
   const reference = series.photo || (await pollReferenceImage(firstTask, hasEnded))
   if (hasEnded()) return
   if (reference) await withTimeout(lockGroupReference(series, reference), 10_000)
-  if ((await isTakenOver(series)) || hasEnded()) return
-  const places = [...series.stages.keys()].slice(1)
-  const orders = [...places, coverPlace].map((place) => submitPicture(series, place, reference))
+  const places = await placesLeft(series)
+  if (hasEnded()) return
+  let unpaid = 0
+  const orders = places.map(async (place) => {
+    if (!(await submitPicture(series, place, reference))) unpaid++
+  })
   await withTimeout(Promise.all(orders), 90_000)
+  if (unpaid) dialogs.toast({ title: `积分不足，过程图还有 ${unpaid} 张没有生成`, duration: 3000 })
 }
 
 /**
@@ -118,9 +138,8 @@ export async function completeSeries(series: Series, firstTask: string) {
   const user = useUserStore()
   const token = user.getToken()
   const hasEnded = () => user.getToken() !== token
-  const cost = unitPrice * stages.length
-  due += cost
-  await orderRest(series, firstTask, hasEnded).finally(() => (due -= cost))
+  due.set(series, unitPrice * stages.length)
+  await orderRest(series, firstTask, hasEnded).finally(() => due.delete(series))
   if (hasEnded()) return
   events.emit('points:changed')
   void callGroup(series, 'GenerateGroupNote', {

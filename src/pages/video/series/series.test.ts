@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { priceList } from '@/points/points'
-import { refuse, sentRequests, serve, success } from '@/service/http/testing'
+import { refuse, sentRequests, serve, success, toast } from '@/service/http/testing'
 import { useUserStore } from '@/service/user'
 import { createTask } from '@/service/tasks'
 import type { PaidRequest } from '@/studio/studio'
@@ -93,6 +93,13 @@ describe('after the first picture', () => {
   afterEach(() => void vi.useRealTimers())
 
   const answers: Record<string, unknown> = {}
+  let paidPictures = Infinity
+  /** The places of the series that the works have. */
+  let made: number[] = []
+  const recordOf = (batch_index: number) => {
+    const { group_id } = sentRequests().find(({ url }) => url.includes('groupTaskInit'))!.data as Fields
+    return { request_params: JSON.stringify({ group_id, batch_index }) }
+  }
   /** Orders a series of three and lets all follow; answers what the service has heard, without the prompts. */
   async function order(own: Fields, after = () => {}, whileOthersAreSent = () => {}) {
     useUserStore().setToken('anna')
@@ -100,6 +107,8 @@ describe('after the first picture', () => {
     serve((method) => {
       if (answers[method] === 'refused') return refuse(500, '繁忙')
       if (method === 'Video.Create' && ++task > 1) whileOthersAreSent()
+      if (method === 'Video.Create' && task > paidPictures) return refuse(402, '积分不足')
+      if (method === 'Video.History') return success({ list: made.map(recordOf) })
       return success(answers[method] ?? (method === 'Video.Create' ? { task_id: task } : {}))
     })
     const { form, job } = stageSeries(slim)
@@ -125,7 +134,11 @@ describe('after the first picture', () => {
       .map(({ indexes }) => indexes)
       .sort()
 
-  beforeEach(() => Object.keys(answers).forEach((method) => delete answers[method]))
+  beforeEach(() => {
+    Object.keys(answers).forEach((method) => delete answers[method])
+    paidPictures = Infinity
+    made = []
+  })
 
   it('the others and the cover show the same woman, and each is marked', async () => {
     answers['Video.Query'] = { data: { status: 'SUCCESS', result_url: 'first.png' } }
@@ -147,6 +160,21 @@ describe('after the first picture', () => {
     const sent = await order({ mode: 'upload', photo: ['me.png'] })
     expect(placesOf(sent, ['me.png'])).toEqual([0])
     expect(sent.at(-1)).toMatchObject({ method: 'GenerateGroupNote' })
+  })
+
+  it.each([
+    { made: [0, 1, 2, 99], orders: [0] },
+    { made: [0, 1], orders: [0, 2, 99] },
+  ])('a service that has made $made by itself knows no group, and $orders are ordered', async (row) => {
+    made = row.made
+    answers['Video.groupTaskClaim'] = 'refused'
+    expect(placesOf(await order({ mode: 'upload', photo: ['me.png'] }), ['me.png'])).toEqual(row.orders)
+  })
+
+  it('the user hears how many pictures the points did not cover', async () => {
+    paidPictures = 2
+    await order({ mode: 'upload', photo: ['me.png'] })
+    expect(toast.mock.lastCall).toMatchObject([{ title: '积分不足，过程图还有 2 张没有生成' }])
   })
 
   it('a first picture that fails leaves the others without one to follow', async () => {

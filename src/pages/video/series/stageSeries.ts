@@ -1,4 +1,5 @@
 import { type PriceList, roundPoints } from '@/points/points'
+import { loadPoints } from '@/points/useBalance'
 import { dialogs } from '@/shell/dialogs'
 import { type Check, hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
@@ -14,8 +15,9 @@ function unitPrice(prices: PriceList, project: string): number {
   return asNumber(table['gpt-image-2'] ?? Object.values(table)[0], 10)
 }
 
-/** Other series may still order pictures, which are paid from the same balance. */
-const leavesEnough: Check = ({ balance, total = 0 }) => {
+/** Other series may still order pictures, which are paid from the same balance: it falls while they do. */
+const leavesEnough: Check = async ({ total = 0 }) => {
+  const balance = pointsDue() ? await loadPoints().catch(() => undefined) : undefined
   const due = pointsDue()
   if (!due || balance === undefined || balance >= total + due) return true
   dialogs.toast({ title: `上一组过程图还需 ${roundPoints(due)} 积分，余额不够再生成一组`, duration: 3000 })

@@ -17,6 +17,12 @@ function noteOf(stage: WorkItem) {
   return note.title || note.content || tags ? note : undefined
 }
 
+/** How many pictures there are, such as "3/6 张" while others are missing. The cover comes besides the stages. */
+export function countText(stages: WorkItem[]): string {
+  const total = asNumber(requestParam(stages[0]!, 'total_count')) + 1
+  return total > stages.length ? `${stages.length}/${total} 张` : `${stages.length} 张`
+}
+
 /** What the stages of a before-and-after series show together. */
 export function readSeries(stages: WorkItem[]) {
   const visible = stages.map((stage, place) => ({ stage, place })).filter(({ stage }) => !isBlocked(stage))
@@ -29,6 +35,7 @@ export function readSeries(stages: WorkItem[]) {
         name: stageNameOf(stage, place),
         state: stage.status === 'failed' ? '失败' : stage.status === 'pending' ? '排队中' : '生成中',
       })),
+    failed: visible.filter(({ stage }) => stage.status === 'failed').length,
     isWaiting: visible.some((entry) => !isDone(entry) && entry.stage.status !== 'failed'),
     note: stages.map(noteOf).find(Boolean),
   }

@@ -95,7 +95,7 @@ export const complain = (work?: WorkItem) =>
 /** All that a user can do with a work, from its card, its menu or its preview. */
 export function useWorkActions(
   list: WorksList,
-  closePreview: () => void,
+  preview: { open(work: WorkItem): unknown; close(): void },
   downloads: () => Downloads | null | undefined,
 ) {
   const config = useWebConfigStore()
@@ -135,7 +135,7 @@ export function useWorkActions(
     try {
       await askAbout(work)
       uiKit.toast('查询成功')
-      closePreview()
+      preview.close()
       list.reload()
     } catch (error) {
       showFailure(error, '查询失败')
@@ -145,12 +145,13 @@ export function useWorkActions(
   }
 
   const actions: Record<WorkAction, (work: WorkItem) => unknown> = {
+    open: preview.open,
     download,
     uploadTemplate,
     openWorkbench,
     refresh,
     remake(work) {
-      closePreview()
+      preview.close()
       remake(work)
     },
     delete: remove,

@@ -10,9 +10,11 @@ import {
   isUnfinished,
   type WorkItem,
 } from '@/works/records'
+import { readSeries } from '../kinds/series'
 
 /** What a user can do with a work. */
 export type WorkAction =
+  | 'open'
   | 'download'
   | 'remake'
   | 'uploadTemplate'
@@ -37,10 +39,18 @@ const share = button('分享', 'share', 'ri-share-forward-line')
 const goOn = button('继续创作', 'remake', 'ri-quill-pen-line')
 const complain = button('问题反馈', 'complain', 'ri-feedback-line')
 
-/** Why a work has no result, on its card. */
+/** A series of which some pictures have failed: the others are there. */
+function partlyFailed({ status, _groupItems: stages }: WorkItem) {
+  const series = status === 'failed' && stages ? readSeries(stages) : undefined
+  return series?.images.length ? series : undefined
+}
+
+/** What went wrong with a work, on its card; `reason` stands in place of a result. */
 export function troubleOf(work: WorkItem) {
   if (isBlocked(work)) return { tag: '不符合规范', look: 'ui-tag--warn', reason: '该内容不符合平台规则' }
   if (work.status !== 'failed') return undefined
+  const series = partlyFailed(work)
+  if (series) return { tag: `${series.failed} 张失败`, look: 'ui-tag--bad', reason: '' }
   const tag = work.project_code === 'hotcopy' && !isAllroundWork(work) ? '拆解失败' : '生成失败'
   return { tag, look: 'ui-tag--bad', reason: friendlyWorkError(work.error_msg) }
 }
@@ -53,6 +63,7 @@ export function cardButton(work: WorkItem): WorkButton | undefined {
   if (isDraft(work)) return goOn
   if (isUnfinished(work)) return undefined
   if (isAllroundWork(work)) return button(allroundActionLabel(work), 'openWorkbench', 'ri-pencil-line')
+  if (partlyFailed(work)) return button('查看图片', 'open', 'ri-image-line')
   if (work.status === 'failed') return button('重新生成', 'remake', 'ri-refresh-line')
   return downloadUrl(work) ? download : undefined
 }
