@@ -76,6 +76,49 @@ test('what waits on a studio for its user is not mixed into a work that is made 
   await expect(pictures(page)).toHaveCount(1)
 })
 
+/** The newest work. */
+async function makeAgain(page: Page) {
+  await tap(page, '查看作品')
+  await page.locator('.works-card').first().getByRole('button', { name: '更多操作' }).click()
+  await page.getByText('制作同款').click()
+}
+
+test('a narration comes back with its clip, its voice and its price', async ({ page, account }) => {
+  await account.signIn({ points: 100 })
+  await account.speed(100)
+  await page.goto('/h5/#/pages/video/comic')
+  await onTop(page).getByText('混剪推文').click()
+  await onTop(page)
+    .getByRole('textbox', { name: '解说文案' })
+    .fill('清晨的海边，小猫追着浪花跑来跑去。'.repeat(4))
+  const clip = onTop(page).getByRole('button', { name: '水墨山河', exact: true })
+  await clip.click()
+  await tap(page, '查看全部')
+  await page.getByRole('dialog', { name: '选择配音音色' }).getByRole('radio').nth(2).check()
+  await tap(page, '确定使用')
+  await tap(page, /^开始混剪/)
+  await makeAgain(page)
+  await expect(clip).toHaveAttribute('aria-pressed', 'true')
+  await tap(page, /^开始混剪/)
+  await expect(page.getByRole('button', { name: '查看作品' })).toBeVisible()
+  const [first, second] = await account.requests('AiComic.Create')
+  expect(second!.body).toEqual(first!.body)
+})
+
+test('one video is made again as one, whatever number was chosen last', async ({ page, account }) => {
+  await account.signIn({ points: 200 })
+  await account.speed(100)
+  await page.goto('/h5/#/pages/video/happyhorse')
+  const generate = (points: number) =>
+    onTop(page).getByRole('button', { name: new RegExp(`^立即生成 消耗 ${points} 积分$`) })
+  await onTop(page).getByRole('textbox').fill('海边的猫')
+  await onTop(page).getByText('基础设置').click()
+  await onTop(page).getByText('3个').click()
+  await generate(180).click()
+  await makeAgain(page)
+  await expect(generate(60)).toBeVisible()
+})
+
 test('a double tap on "制作同款" opens the studio, and orders nothing there', async ({ page, account }) => {
   await account.signIn({ points: 100, works: 'samples' })
   await page.goto('/h5/#/pages/works/index')

@@ -91,7 +91,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     const job = await desk.complete()
     stopIfCancelled()
     const total = totalOf(job)
-    if (!(await passes(job.checks, total))) return undefined
+    if (!(await passes(job.checks, total ?? job.least))) return undefined
     stopIfCancelled()
     if (!(await agreesTo(total, promised)) || !(await lostForm.mayGo())) return undefined
 

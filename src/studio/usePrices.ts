@@ -12,6 +12,7 @@ const freshFor = 60_000
 export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: Form) {
   const user = useUserStore()
   const prices = shallowRef(priceList({}, !studio.projects))
+  const hasAnswer = ref(!studio.projects)
   let loading: Promise<void> | undefined
   let loadedAt = 0
 
@@ -34,6 +35,7 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
   }
   /** A list that says the same, or less, changes nothing on the page. */
   function take(list: PriceList) {
+    hasAnswer.value = true
     if (list.isKnown) loadedAt = Date.now()
     const isNews = JSON.stringify(list.config) !== JSON.stringify(prices.value.config)
     if (list.isKnown ? isNews || !prices.value.isKnown : !prices.value.isKnown) prices.value = list
@@ -52,10 +54,14 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
   }
   const quoteFor = (chosen: Form): Fields | undefined => quotes.value[questionOf(chosen)]
   const mayAsk = (chosen: Form) => studio.quote?.(chosen)?.isPublic || user.hasLogin()
-  const isQuoteAwaited = () => {
-    const question = questionOf(form)
-    return question !== '' && !(question in quotes.value) && mayAsk(form)
+  const isQuoteAwaited = (chosen = form) => {
+    const question = questionOf(chosen)
+    return question !== '' && !(question in quotes.value) && mayAsk(chosen)
   }
+  /** What the service could not tell stands on prices of the page's own, and the tenant's may be higher. */
+  const isGuessed = (chosen: Form) =>
+    (hasAnswer.value && !prices.value.isKnown) ||
+    (questionOf(chosen) !== '' && !quoteFor(chosen) && !isQuoteAwaited(chosen))
 
   async function ask(question: string) {
     const { method, verb = 'get', body } = JSON.parse(question)
@@ -82,5 +88,5 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
       },
     )
   }
-  return { prices, load, renew, quoteFor, isQuoteAwaited, askQuote }
+  return { prices, load, renew, quoteFor, isQuoteAwaited, isGuessed, askQuote }
 }

@@ -366,6 +366,17 @@ describe('nobody pays more than the button has said', () => {
     expect(isSent()).toBe(true)
   })
 
+  it('a price of the page’s own is only the least, and asked about', async () => {
+    answer({ 'Tenant.GetPublicPointsConfig': refuse(500, '服务器错误') })
+    await open()
+    state.form.count = 3
+    await vi.waitFor(() => expect(state).toMatchObject({ total: 30, isLeast: true }))
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    await submit()
+    expect(asked()).toEqual([expect.stringContaining('查不到本次价格')])
+    expect(isSent()).toBe(false)
+  })
+
   it.each([
     { when: 'the service names it', quote: success({ cost: 20 }), question: /消耗 20 积分/, sent: 20 },
     { when: 'nobody can', quote: refuse(500, '服务器错误'), question: /查不到本次价格/, sent: 0 },

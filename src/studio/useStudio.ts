@@ -18,7 +18,7 @@ import { uiKit } from '@/utils/uiKit'
 import type { Fields } from '@/utils/values'
 import { openWorks } from '@/works/openWorks'
 import { collectFaults } from './cards/faults'
-import { fillFrom, type Studio, type StudioForm, totalOf } from './studio'
+import { fillFrom, type Job, type Studio, type StudioForm, totalOf } from './studio'
 import { useMemory } from './useMemory'
 import { useOrder } from './useOrder'
 import { usePrices } from './usePrices'
@@ -51,10 +51,17 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   const gate = useLoginGate()
   const form = reactive(copyOf(studio.form)) as Form
   const { balance, readBalance } = useBalance()
-  const { prices, load, renew, quoteFor, isQuoteAwaited, askQuote } = usePrices(studio, form)
+  const { prices, load, renew, quoteFor, isQuoteAwaited, isGuessed, askQuote } = usePrices(studio, form)
   const memory = useMemory(studio.remembers, form)
   const kept = useKeptForm(form, place)
-  const job = computed(() => studio.job(form, prices.value, quoteFor(form)))
+  function jobOf(chosen: Form): Job<Form> {
+    const job = studio.job(chosen, prices.value, quoteFor(chosen))
+    const total = totalOf(job)
+    return total && isGuessed(chosen)
+      ? { ...job, price: undefined, total: undefined, least: job.least ?? total }
+      : job
+  }
+  const job = computed(() => jobOf(form))
 
   async function refreshAccount() {
     if (!user.hasLogin()) return
@@ -72,7 +79,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     await askQuote()
     memory.save()
     const ordered = copyOf(form)
-    const order = studio.job(ordered, prices.value, quoteFor(ordered))
+    const order = jobOf(ordered)
     // The points may have been bought on another phone.
     if ((balance.value ?? 0) < (totalOf(order) ?? 0)) await readBalance()
     return order
@@ -178,7 +185,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     },
     /** The price is at least `total`. */
     get isLeast() {
-      return job.value.least !== undefined
+      return job.value.least !== undefined || isGuessed(form)
     },
     /** The tenant's, for choices that tell their price. */
     get prices() {

@@ -18,10 +18,10 @@ export function useFault(fault: Fault) {
   onUnmounted(() => faults?.delete(fault))
 }
 
-/** What is chosen from a list can't be seen, and is not ordered, until the list is there. */
-export const useListFault = (name: string, state: () => ListState, isChosen: () => boolean) =>
+/** What is chosen from lists that are not there can't be seen, and is not ordered. `isUnseen`: something is chosen so. */
+export const useListFault = (name: string, lists: () => ListState[], isUnseen: () => boolean) =>
   useFault(() => {
-    if (!isChosen()) return false
-    if (state() === 'loading') return `${name}加载中，请稍候`
-    return state() === 'failed' && `${name}加载失败，请先重新加载`
+    if (!isUnseen()) return false
+    if (lists().includes('failed')) return `${name}加载失败，请先重新加载`
+    return lists().includes('loading') && `${name}加载中，请稍候`
   })

@@ -114,10 +114,6 @@ it.each<{ of: string; chosen: Partial<Form>; price: number; pixverse: object; ha
   ])
 })
 
-it('while the service names no price, the page knows the least one only', () => {
-  expect(order('hailuo', { seconds: 6 })).toMatchObject({ price: undefined, least: 30 })
-})
-
 it.each<{ of: string; chosen: Partial<Form>; pixverse: object; hailuo: object }>([
   {
     of: 'a first frame alone, as for a pair',

@@ -84,9 +84,7 @@ export const referenceStudio = (kind: Kind) =>
       const secondPrice = Math.max(0, asNumber(quote?.unit_points)) || usualPrice
       const price = roundPoints(secondPrice * (scene.seconds + scene.clipSeconds))
       return {
-        // Good sizes cost more than the usual price, which only the service can tell.
-        price: quote && price,
-        least: quote ? undefined : price,
+        price,
         copies: copiesOf(form),
         sends: 'background',
         checks: [
