@@ -23,7 +23,8 @@ const one = (job: object) => job
 const rows = (job: object) => ({ list: [job], total: 1 })
 const video = { result_url: '', project_code: 'jimeng', model_code: 'jimeng' }
 
-const film = { project_code: 'hotcopy', status: 'success', shots: [{ shot_no: 1, prompt: '海', seconds: 5 }] }
+const shots = [{ shot_no: 1, prompt: '海', seconds: 5 }]
+const film = { project_code: 'hotcopy', status: 'success', shots, prompt: JSON.stringify({ shots }) }
 const allround = { ...film, model_code: 'hotcopy_work' }
 const filmPart = { field: 'film_status', part: '.ui-actionbar, .ui-works' }
 const hotcopy = { 'Generate.QueryHotcopyTask': one, 'Generate.QueryHotcopyFilm': () => ({}) }

@@ -96,7 +96,8 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     note: kept.note,
     noteOrdered: kept.noteOrdered,
     finish: own.finish,
-    follow: own.follow,
+    // What the answer brings is no change of the user's.
+    follow: (task) => kept.asGiven(() => own.follow?.(task)),
     offerInstead: own.offerInstead,
   })
 

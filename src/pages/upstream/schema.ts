@@ -77,7 +77,9 @@ function readValue(field: Field, value: unknown) {
 export function valuesFor(fields: Field[], old: Values = {}): Values {
   const entries = fields.map((field) => {
     const kept = readValue(field, old[field.key])
-    const isKept = kept !== undefined && Array.isArray(kept) === isMedia(field)
+    const isOffered =
+      field.type !== 'select' || field.options.some(({ value }) => String(value) === String(kept))
+    const isKept = kept !== undefined && Array.isArray(kept) === isMedia(field) && isOffered
     return [field.key, isKept ? kept : isMedia(field) ? [] : field.usual]
   })
   return Object.fromEntries(entries)

@@ -164,3 +164,19 @@ it.each([
   await reload()
   expect(JSON.parse(localStorage.getItem(key)!).data.draft.text).toBe('海边的新稿子')
 })
+
+it('asks nobody when the service answers a field otherwise than it was saved, and saves that again', async () => {
+  const modal = vi.spyOn(dialogs, 'modal')
+  await openPage('film', { echoes: ['text'] })
+  await write('热情')
+  await draft.saveNow()
+  service = { text: '平淡' }
+  await draft.open(read)
+  expect(board.text).toBe('热情')
+  await vi.waitFor(() => expect(service.text).toBe('热情'))
+  service = { text: '平淡' }
+  await reload()
+  await openPage('film', { echoes: ['text'] })
+  expect(board.text).toBe('热情')
+  expect(modal).not.toHaveBeenCalled()
+})

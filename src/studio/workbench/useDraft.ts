@@ -29,6 +29,8 @@ interface DraftOptions<Draft extends object, Body extends object> {
   ) => { joined: Draft; clashes: boolean }
   /** What is only this page's, such as the step in view. */
   place?: () => Partial<Draft>
+  /** Fields that the service may answer otherwise than they were saved. They don't tell two versions apart. */
+  echoes?: (keyof Draft & keyof Body & string)[]
 }
 
 /** This phone's version, and the one that it goes back to, as the service had it. */
@@ -70,6 +72,7 @@ export function useDraft<Draft extends object, Body extends object>(
     isOwn = () => true,
     join,
     place = () => ({}),
+    echoes = [],
   }: DraftOptions<Draft, Body>,
 ) {
   const note = ownNote<Kept<Draft>>(`DRAFT_${name}`)
@@ -126,21 +129,27 @@ export function useDraft<Draft extends object, Body extends object>(
     if (!told) return
     knownAt = Date.now()
     const isFirst = base === undefined
-    const theirs = isFirst ? told : { ...told, ...place() }
+    const stored = kept.draft && isOwn(kept.draft) ? kept : {}
+    const own = isFirst ? stored.draft : draft
+    const echoed = own ? Object.fromEntries(echoes.map((name) => [name, own[name]])) : {}
+    const withEchoes = (text?: string) => text && JSON.stringify({ ...JSON.parse(text), ...echoed })
+    const answered = isFirst ? told : { ...told, ...place() }
+    const theirs = { ...answered, ...echoed }
     const theirText = textOf(theirs)
-    if (theirText === unanswered?.text) [base, from] = [unanswered.text, unanswered.version]
+    if (unanswered && theirText === withEchoes(unanswered.text))
+      [base, from] = [unanswered.text, unanswered.version]
 
-    let mine = { draft: () => copyOf(draft), base, from }
+    let mine = { draft: () => copyOf(draft), base: withEchoes(base), from }
     if (isFirst) {
-      const stored = kept.draft && isOwn(kept.draft) ? kept : {}
       // A new work waits for the last save of the one before, and its user may have begun.
       const hasBegun = !stored.draft && theirText === blank && textOf(draft) !== blank
       if (hasBegun) mine.base = blank
-      else mine = { draft: () => stored.draft ?? theirs, base: stored.base, from: stored.from }
+      else mine = { draft: () => stored.draft ?? theirs, base: withEchoes(stored.base), from: stored.from }
     }
     const newest = await choose(mine, theirs, theirText)
     if (join) from = copyOf(theirs)
-    base = theirText
+    // What was echoed otherwise is saved once more.
+    base = textOf(answered)
     if (isFirst || textOf(newest) !== textOf(draft)) Object.assign(draft, newest)
   }
   /** `mine` is read anew after a question: what is being made goes on meanwhile. */

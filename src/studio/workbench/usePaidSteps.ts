@@ -1,9 +1,10 @@
-import { onUnmounted, ref } from 'vue'
+import { onUnmounted, ref, watch } from 'vue'
 import { useLoginGate } from '@/account/useLoginGate'
 import { agreesTo } from '@/points/agreesTo'
 import { useBalance } from '@/points/useBalance'
 import { useShortage } from '@/points/useShortage'
 import { ApiError } from '@/service/http'
+import { ownNote } from '@/service/session/ownNote'
 import { showFailure } from '@/service/showFailure'
 import { isShortOfPoints, mayHaveRun, pointsNeeded, type TaskRequest } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
@@ -17,9 +18,11 @@ import { untilSeen } from '../useOutcome'
 
 /** What one tap of a workbench orders. */
 export interface PaidStep {
-  /** Points; 0 is free. */
-  price: number
+  /** Points; 0 is free, and undefined what only the service knows. */
+  price: number | undefined
   request: TaskRequest
+  /** What is paid for, where the request only names it. */
+  of?: unknown
   /** In place of a reason, when there is none. */
   failed?: string
 }
@@ -29,13 +32,18 @@ const inTurn = <Result>(name: string, order: () => Promise<Result>): Promise<Res
   navigator.locks ? navigator.locks.request(name, order) : order()
 
 /** The button may already offer the next step, such as another shot: only what the user has read is paid for. */
-const keyOf = ({ request }: PaidStep) => JSON.stringify(request)
+const keyOf = ({ request, of }: PaidStep) => JSON.stringify([request, of])
 
 /**
  * Pays for the steps of a workbench. The work itself tells what comes next: `look` reads it, and its prices, before each
- * order, so whoever taps again after a lost answer, on another phone or behind a reload never pays twice.
+ * order, so whoever taps again after a lost answer, on another phone or behind a reload never pays twice. `stage` says
+ * how far the work is, once that is known.
  */
-export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promise<unknown> = async () => {}) {
+export function usePaidSteps(
+  look: () => Promise<unknown>,
+  stage: () => string | undefined,
+  prepare: () => Promise<unknown> = async () => {},
+) {
   const page = usePage()
   const { withLogin } = useLoginGate()
   const { balance, readBalance } = useBalance()
@@ -43,6 +51,18 @@ export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promis
   const isBusy = ref(false)
   /** An order may take minutes to show in the work. Whatever is ordered meanwhile would be paid besides. */
   const lost = lostOrder({}, page.fullPath)
+  /** The stage in which the last order left. It has arrived as soon as the work is in another one. */
+  const left = ownNote<{ stage: string }>(`ORDERED_${page.fullPath}`, { seconds: 86_400 })
+  watch(
+    stage,
+    (now) => {
+      const before = left.read().stage
+      if (!now || !before || now === before) return
+      lost.forget()
+      left.remove()
+    },
+    { immediate: true },
+  )
   let hasLeft = false
   onUnmounted(() => (hasLeft = true))
   onPageShow(readBalance)
@@ -63,7 +83,7 @@ export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promis
             stopIfCancelled()
             const step = next()
             if (!step || keyOf(step) !== keyOf(wanted)) return uiKit.toast('作品已更新，请确认后再提交')
-            if (step.price > (balance.value ?? Infinity)) return offerPoints(step.price)
+            if (step.price && step.price > (balance.value ?? Infinity)) return offerPoints(step.price)
             if (!(await askUncovered(() => agreesTo(step.price, wanted.price)))) return
             if (!(await askUncovered(lost.mayGo))) return
             stopIfCancelled()
@@ -71,6 +91,7 @@ export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promis
             stopIfCancelled()
             letGo()
             isSent = true
+            left.write({ stage: stage() ?? '' })
             await lost.send({ ...step.request, silent: true }).catch(async (error: unknown) => {
               if (!mayHaveRun(error) || hasLeft) throw error
               // The work tells whether it has arrived, unless it cannot be reached either.
@@ -104,7 +125,7 @@ export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promis
     if (hasLeft) return dialogs.toast({ title: '提交结果未知，请到作品中查看', duration: 3000 })
     // The page asks on.
     if (mayHaveRun(error)) return dialogs.toast({ title: '网络中断，正在确认是否已提交', duration: 3000 })
-    if (isShortOfPoints(error)) return offerPoints(pointsNeeded(error) ?? price)
+    if (isShortOfPoints(error)) return offerPoints(pointsNeeded(error) ?? price ?? 0)
     return showFailure(error, failed)
   }
 
@@ -115,8 +136,6 @@ export function usePaidSteps(look: () => Promise<unknown>, prepare: () => Promis
     shortage,
     buyPoints,
     openLedger,
-    /** The work shows that the last order has arrived. */
-    hasArrived: lost.forget,
     pay: (next: () => PaidStep | undefined) =>
       new Promise<boolean>((resolve) => {
         let hasBegun = false

@@ -66,8 +66,7 @@ export function useFollowedTask(kind: TaskKind, firstId = '') {
     polling.restart()
   }
 
-  const steps = usePaidSteps(look)
-  watch(runs, (isRunning) => isRunning && steps.hasArrived())
+  const steps = usePaidSteps(look, () => task.value?.status)
   const restart = computed(() => {
     if (task.value?.status !== 'failed') return undefined
     const request = { method: kind.methods.retry, body: { [kind.idName]: task.value.id } }

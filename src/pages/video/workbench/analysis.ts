@@ -104,6 +104,8 @@ export interface CopyBoard {
   /** Each shot begins with the last frame of the one before. */
   isChained: boolean
   voice: string
+  /** The resolution in which this phone has ordered the film. */
+  filmedIn?: string
 }
 
 /** The order for a copied film carries all that the user has written: the service keeps none of it. */

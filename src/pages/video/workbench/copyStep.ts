@@ -1,17 +1,20 @@
 import { asText } from '@/utils/values'
 import { filmState } from '@/works/film'
 import { buildHotcopyFilmRequest, type CopyBoard } from './analysis'
-import { type FilmWork, retryStep, type Step } from './filmWork'
+import { type Filmed, type FilmWork, retryStep, type Step } from './filmWork'
 import { copyRates, filmPrice, filmSeconds, formatFilmDuration } from './options'
+
+/** Only the phone that has ordered a copied film knows how. */
+export const filmedOf = ({ shots, filmedIn }: CopyBoard): Filmed => ({ shots, resolution: filmedIn })
 
 /** The next step of a copied film, by how far it is; nothing while it goes on, or has ended. */
 export function copyStep(work: FilmWork, board: CopyBoard): Step | undefined {
   const { shots, resolution, prompt } = board
   const price = filmPrice(shots, resolution, copyRates)
   const state = filmState(work)
-  if (state === 'check') return retryStep(work, shots, resolution, copyRates)
-  if (state !== 'waiting' && state !== 'failed') return undefined
-  const fault = !shots.length ? '没有可生成的分镜' : prompt.trim() ? '' : '请填写生成提示词'
+  if (state === 'check') return retryStep(work, filmedOf(board), copyRates)
+  if ((state !== 'waiting' && state !== 'failed') || !shots.length) return undefined
+  const fault = prompt.trim() ? '' : '请填写生成提示词'
   const body = buildHotcopyFilmRequest(asText(work.task_id), board)
   return {
     label: state === 'failed' ? '重新生成' : '立即生成',

@@ -1,9 +1,9 @@
 import type { PaidStep } from '@/studio/workbench/usePaidSteps'
-import { asText } from '@/utils/values'
+import { asText, rowsOf } from '@/utils/values'
 import { filmState } from '@/works/film'
-import { type FilmWork, retryStep, type Step } from './filmWork'
-import { filmPrice, filmRates, filmSeconds } from './options'
-import { faultOf, type Storyboard } from './storyboard'
+import { type Filmed, type FilmWork, retryStep, type Step } from './filmWork'
+import { filmPrice, filmRates, filmSeconds, planPoints } from './options'
+import { buildWorkDraft, faultOf, type Storyboard } from './storyboard'
 
 /** While a film is made, or lacks a shot, its storyboard stays as it is. */
 export const mayEdit = (work?: FilmWork) =>
@@ -12,9 +12,15 @@ export const mayEdit = (work?: FilmWork) =>
 export const lengthText = (shots: readonly { seconds?: unknown }[]) =>
   `${shots.length} 镜 · ${Math.round(filmSeconds(shots))} 秒`
 
-/** Has the storyboard made anew. Only the service knows what that costs. */
+/** What is being filmed, or was filmed last, as the service has it: this phone may have written another version. */
+export const filmedOf = ({ shots, film_resolution }: FilmWork): Filmed => ({
+  shots: rowsOf(shots),
+  resolution: asText(film_resolution),
+})
+
+/** Has the storyboard made anew. */
 export const replanOf = ({ task_id }: FilmWork, onLeave?: () => void): PaidStep => ({
-  price: 0,
+  price: planPoints.value,
   request: { method: 'Generate.ReplanWorkDraft', body: { task_id: asText(task_id) }, onLeave },
   failed: '重排失败',
 })
@@ -26,7 +32,7 @@ export function filmStep(work: FilmWork, board: Storyboard): Step | undefined {
   const price = filmPrice(shots, resolution, filmRates)
   const state = filmState(work)
   if (state === 'planning') return { label: 'AI 正在排分镜…', isIdle: true }
-  if (state === 'check') return retryStep(work, shots, resolution, filmRates)
+  if (state === 'check') return retryStep(work, filmedOf(work), filmRates)
   if (state !== 'waiting' && state !== 'failed') return undefined
   if (!shots.length) return { label: '重新排分镜', paid: replanOf(work) }
   const fault = faultOf(board)
@@ -38,6 +44,10 @@ export function filmStep(work: FilmWork, board: Storyboard): Step | undefined {
     fault,
     paid: fault
       ? undefined
-      : { price, request: { method: 'Generate.SubmitWorkDraft', body: { task_id: asText(task_id) } } },
+      : {
+          price,
+          request: { method: 'Generate.SubmitWorkDraft', body: { task_id: asText(task_id) } },
+          of: buildWorkDraft(asText(task_id), board),
+        },
   }
 }

@@ -53,19 +53,25 @@ export interface Step {
   paid?: PaidStep
 }
 
+/** How a film was ordered, wherever that was; without a resolution nobody here knows it. */
+export interface Filmed {
+  shots: readonly { shot_no?: unknown; seconds?: unknown }[]
+  resolution: string | undefined
+}
+
 /** A failed shot is made again for its own price; the film then goes on by itself. */
 export function retryStep(
   { task_id, results }: FilmWork,
-  shots: readonly { seconds?: unknown }[],
-  resolution: string,
+  { shots, resolution }: Filmed,
   rates: Record<string, number>,
   shotNo = firstFailed(results),
 ): Step {
   if (!failedShots(results).includes(shotNo)) return { label: '重试失败镜头', fault: '没有可重试的镜头' }
-  const price = filmPrice([shots[shotNo - 1] ?? {}], resolution, rates)
+  const shot = shots.find(({ shot_no }) => asNumber(shot_no) === shotNo)
+  const price = shot && resolution ? filmPrice([shot], resolution, rates) : undefined
   return {
     label: `重试第 ${shotNo} 镜`,
-    note: `${price} 积分 · 补齐后自动合成成片`,
+    note: `${price === undefined ? '' : `${price} 积分 · `}补齐后自动合成成片`,
     paid: {
       price,
       request: { method: 'Generate.RetryHotcopyShot', body: { source_task_id: task_id, shot_no: shotNo } },

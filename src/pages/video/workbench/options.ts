@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, ref } from 'vue'
 import { choices } from '@/ui/form/choices'
 import { asNumber, asRecord } from '@/utils/values'
 
@@ -12,14 +12,17 @@ export const copyRates: Record<string, number> = { '480P': 3, '720P': usualRate,
 /** Those of a film of one's own: ours until the service has told its own, then the same on all pages. */
 export const filmRates: Record<string, number> = reactive({ ...copyRates })
 
-/** Takes what the service charges; answers the points for a new storyboard, where it tells them. */
-export function applyWorkPrice(answer: unknown): number | undefined {
+/** Points for a new storyboard; undefined until the service has told them. */
+export const planPoints = ref<number>()
+
+/** Takes what the service charges. */
+export function applyWorkPrice(answer: unknown) {
   const { unit_points, plan_points } = asRecord(answer)
   for (const key of Object.keys(filmRates)) {
     const rate = asNumber(asRecord(unit_points)[key])
     if (rate > 0) filmRates[key] = rate
   }
-  return asNumber(plan_points) > 0 ? asNumber(plan_points) : undefined
+  if (asNumber(plan_points) > 0) planPoints.value = asNumber(plan_points)
 }
 
 export const resolutionChoices = (rates: Record<string, number>) =>

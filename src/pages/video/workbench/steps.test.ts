@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { readTask } from '@/works/records'
 import { normalizeWorkItem } from '@/works/readWork'
 import { copyStep } from './copyStep'
-import { filmStep } from './filmStep'
+import { filmedOf, filmStep } from './filmStep'
 import { type FilmWork, retryStep } from './filmWork'
 import { filmRates } from './options'
 import { emptySlots } from './references'
@@ -19,6 +19,7 @@ const shot = {
 }
 const board = { ...emptyBoard(), shots: [1, 2].map((filmedAs) => ({ ...shot, filmedAs })) }
 const copied = {
+  filmedIn: '720P',
   script: '',
   emotion: '',
   prompt: '海',
@@ -47,7 +48,8 @@ function film(model_code: string, record: object): FilmWork {
     project_code: 'hotcopy',
     model_code,
     status: 'success',
-    shots: [{}],
+    shots: board.shots.map(({ filmedAs }) => ({ shot_no: filmedAs, seconds: 5 })),
+    film_resolution: '720P',
     ...record,
   }
   const work = normalizeWorkItem(readTask(task))
@@ -103,7 +105,7 @@ it.each([
 it('offers to make a shot again only as long as it has failed', () => {
   const methodFor = (status: string) => {
     const work = film('hotcopy_work', { film_status: 'pending', shots: [{ shot_no: 1, status }] })
-    return retryStep(work, board.shots, '720P', filmRates, 1).paid?.request.method
+    return retryStep(work, filmedOf(work), filmRates, 1).paid?.request.method
   }
   expect(['failed', 'running', 'success'].map(methodFor)).toEqual([
     'Generate.RetryHotcopyShot',

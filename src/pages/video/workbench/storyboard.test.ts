@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { applyWorkPrice, filmPrice, filmRates, formatClock } from './options'
+import { applyWorkPrice, filmPrice, filmRates, formatClock, planPoints } from './options'
 import {
   buildCreateDraftRequest,
   buildWorkDraft,
@@ -7,6 +7,7 @@ import {
   dialogueLength,
   emptyBoard,
   faultOf,
+  joinBoards,
   readBoard,
   shotCountForDuration,
 } from './storyboard'
@@ -65,7 +66,8 @@ it.each([
 )
 
 it('the service names its own prices where it has some', () => {
-  expect(applyWorkPrice({ unit_points: { '720P': '8', '1080P': 0, '4K': 3 }, plan_points: 12 })).toBe(12)
+  applyWorkPrice({ unit_points: { '720P': '8', '1080P': 0, '4K': 3 }, plan_points: 12 })
+  expect(planPoints.value).toBe(12)
   expect(filmRates).toEqual({ '480P': 3, '720P': 8, '1080P': 12 })
   expect(filmPrice([{ seconds: 7.5 }], '480P', filmRates)).toBe(23)
   expect(applyWorkPrice(null)).toBeUndefined()
@@ -76,4 +78,36 @@ it('counts what is spoken', () => {
   expect([0, 1, 7.5].map(dialogueCap)).toEqual([20, 4, 30])
   expect([15, 30, 60, 180].map(shotCountForDuration)).toEqual([3, 6, 12, 36])
   expect([-3, 59.6, 3600].map(formatClock)).toEqual(['00:00', '01:00', '60:00'])
+})
+
+const [sea, cat] = shots(2).map((shot, place) => ({ ...shot, prompt: '海猫'[place]!, filmedAs: place + 1 }))
+const having = (...list: object[]) => ({ ...emptyBoard(), shots: list as ReturnType<typeof shots> })
+const saved = (shot: object, changes = {}) => ({ ...shot, filmedAs: 0, ...changes })
+const [mine, theirs] = [{ ...sea, prompt: '我的海' }, saved(cat!, { prompt: '别处的猫' })]
+it.each([
+  {
+    when: 'each has written in a shot of its own',
+    my: [mine, cat],
+    their: [saved(sea!), theirs],
+    joined: [mine, theirs],
+  },
+  { when: 'only the other one has removed a shot', my: [sea, cat], their: [theirs], joined: [theirs] },
+  {
+    when: 'only this one has moved a shot',
+    my: [cat, sea],
+    their: [saved(sea!), saved(cat!)],
+    joined: [cat, sea],
+  },
+  {
+    when: 'one has moved what the other has rewritten',
+    my: [cat, sea],
+    their: [saved(sea!), theirs],
+    joined: [cat, sea],
+    clashes: true,
+  },
+])('two phones go on with one storyboard when $when', ({ my, their, joined, clashes = false }) => {
+  const [base, own, other] = [having(sea!, cat!), having(...(my as object[])), having(...(their as object[]))]
+  const told = joinBoards(base, { ...own, voice: 'longwan_v2' }, { ...other, resolution: '1080P' })
+  expect(told).toMatchObject({ joined: { voice: 'longwan_v2', resolution: '1080P' }, clashes })
+  expect(told.joined.shots).toEqual(joined)
 })

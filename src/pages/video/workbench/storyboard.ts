@@ -1,4 +1,5 @@
 import { type JobState, jobState } from '@/service/jobState'
+import { joinVersions } from '@/studio/workbench/joinVersions'
 import { asNumber, asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 import { secondsOf } from './options'
 import {
@@ -9,6 +10,7 @@ import {
   readFacts,
   readSlots,
   type ReferenceSlots,
+  slotKinds,
 } from './references'
 
 /** A shot of a film of one's own. */
@@ -82,6 +84,33 @@ export function readBoard(work: Fields): Storyboard {
     facts: readFacts(work.film_facts),
     isEven: asNumber(work.film_first_frame_mode) === 1,
   }
+}
+
+const textsOf = ({ shots }: Storyboard) => shots.map((shot) => JSON.stringify({ ...shot, filmedAs: 0 }))
+
+/**
+ * Joins what two phones have made of one board. Shots are known by their places alone: where both have changed the same
+ * one, or one has added or removed some meanwhile, the user chooses between the two lists.
+ */
+export function joinBoards(base: Storyboard, mine: Storyboard, theirs: Storyboard, prefersMine = true) {
+  const shots: StoryShot[] = []
+  const rest = [base, mine, theirs].map((board) => ({ ...board, shots })) as [
+    Storyboard,
+    Storyboard,
+    Storyboard,
+  ]
+  const { joined, clashes } = joinVersions(...rest, { texts: slotKinds }, prefersMine)
+
+  const [was, my, their] = [textsOf(base), textsOf(mine), textsOf(theirs)]
+  const isSame = (one: string[], other: string[]) => one.join() === other.join()
+  const inPlace = my.length === was.length && their.length === was.length
+  const areApart = inPlace && was.every((text, place) => [my[place], their[place]].includes(text))
+  if (isSame(my, their) || isSame(their, was)) joined.shots = mine.shots
+  else if (areApart)
+    joined.shots = was.map((text, place) => (their[place] === text ? mine : theirs).shots[place]!)
+  else if (isSame(my, was)) joined.shots = theirs.shots
+  else return { joined: { ...joined, shots: (prefersMine ? mine : theirs).shots }, clashes: true }
+  return { joined, clashes }
 }
 
 const sentShots = (shots: StoryShot[]) =>
