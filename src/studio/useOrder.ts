@@ -69,7 +69,11 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     try {
       const options = { page, cancelled: '已取消提交' }
       const order = await withLoading(job.loading ?? '提交中...', (hold) => place(hold, said.value), options)
-      if (order) await tell(await order.outcome, order.job, order.form)
+      if (!order) return
+      const outcome = await order.outcome
+      await tell(outcome, order.job, order.form)
+      // The app may end before the user has seen that it went well.
+      if (!outcome.lost.length) order.settle()
     } catch (error) {
       // What must be done before the order can refuse it for the same reason.
       if (isShortOfPoints(error)) await tellShortage(error)
@@ -117,8 +121,8 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       isAwaited.value = false
       if (!outcome.lost.length) {
         if (outcome.taken.length) desk.noteOrdered(ordered)
+        else settle()
         desk.note('')
-        settle()
       }
       desk.refreshAccount()
       // The user may be back on the same page, which then shows its own balance.
@@ -126,7 +130,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       return outcome
     })
     await Promise.race([departure, outcome])
-    return { job, outcome, form: ordered }
+    return { job, outcome, form: ordered, settle: () => settle() }
   }
 
   async function passes(checks: (Check | string | false | undefined)[], total: number | undefined) {

@@ -20,7 +20,7 @@ export function askPublicConfig() {
  */
 export async function refreshPublicConfig(fresh = 0) {
   const isKnown = useWebConfigStore().WEBCONFIG !== null
-  if (isKnown && !asking && Date.now() - askedAt < fresh) return
+  if (fresh && isKnown && !asking && Date.now() - askedAt < fresh) return
   const reply = await askPublicConfig().catch(() => undefined)
   useWebConfigStore().setWebConfig(reply?.data ?? null)
 }

@@ -3,6 +3,7 @@ import { type App, type Component, createApp, h, reactive, ref } from 'vue'
 import { modal, refuse, sentMethods, sentRequests, serve, success, toast } from '@/service/http/testing'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { useUserStore } from '@/service/user'
+import { ShellFailure } from '@/shell/failure'
 import { pageStack } from '@/shell/pages'
 import { providePage } from '@/shell/pages/hooks'
 import CopySheet from './copy-sheet.vue'
@@ -129,6 +130,54 @@ describe('a popular video', () => {
     expect(sent(parse)).toHaveLength(0)
     await tap('立即复刻')
     expect(sent(write)[0]!.data).toMatchObject({ video_url: 'https://site/c.mp4' })
+  })
+})
+
+describe('points are taken', () => {
+  const methods = () => sentMethods().filter((method) => method.startsWith('Generate/'))
+  const told = () => modal.mock.calls.map(([{ title, content }]) => `${title}：${content}`)
+  const story = { prompt: '海边的猫', picture: '' }
+
+  it('once when an answer is lost, unless the user says so', async () => {
+    serve((method) =>
+      method === 'Generate/genText' ? new ShellFailure('request', 'timeout') : success(prices),
+    )
+    await open(StoryboardSheet, story)
+    await tap('生成分镜脚本')
+    expect(said()).toBe('网络中断，没有收到结果，但积分可能已扣除')
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    // Also on another page, or after the app has ended.
+    await open(StoryboardSheet, story)
+    await tap('生成分镜脚本')
+    expect(told()).toEqual([expect.stringContaining('可能重复扣费')])
+    expect(methods()).toHaveLength(1)
+    await tap('生成分镜脚本')
+    expect(methods()).toHaveLength(2)
+  })
+
+  it.each([
+    { when: 'they have risen', settings: { ...prices, ai_storyboard_point: 9 }, asks: '需要消耗 9 积分' },
+    { when: 'nobody knows how many', settings: undefined, asks: '暂时查不到本次价格' },
+  ])('only after a question when $when', async ({ settings, asks }) => {
+    if (!settings) useWebConfigStore().clearWebConfig()
+    serve((method) => (method === 'Generate/genText' ? success('镜头一') : success(settings)))
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    await open(StoryboardSheet, story)
+    await tap('生成分镜脚本')
+    expect(told()).toEqual([expect.stringContaining(asks)])
+    expect(methods()).toEqual([])
+  })
+
+  it('for one step by a double tap, also when its answer comes in between', async () => {
+    serve((method) => success(method === 'Generate/genText' ? '镜头一' : prices))
+    await open(StoryboardSheet, story)
+    const main = () => page.querySelector<HTMLButtonElement>('.ui-btn--primary')!
+    main().click()
+    await vi.advanceTimersByTimeAsync(100)
+    expect(main().textContent).toContain('生成分镜图片')
+    main().click()
+    await settle()
+    expect(methods()).toEqual(['Generate/genText'])
   })
 })
 

@@ -1,0 +1,86 @@
+import type { Browser, Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { chooseFromAlbum, chooseFiles, onTop, picture, tap } from './steps'
+
+/** The phone ends the app, and its user opens it again: only what it keeps for good is left. */
+async function endApp(page: Page, browser: Browser, baseURL?: string): Promise<Page> {
+  await page.close()
+  const storageState = await page.context().storageState()
+  return (await browser.newContext({ baseURL, storageState })).newPage()
+}
+
+test('an order without an answer is not paid again unasked, though the app has ended and its photos are new ones', async ({
+  page,
+  account,
+  browser,
+  baseURL,
+}) => {
+  const method = 'Tryon.Generate'
+  await account.signIn({ points: 100 })
+  async function order(page: Page) {
+    await page.goto('/h5/#/pages/image/tryon')
+    for (const title of ['模特图片', '服装图片']) {
+      const card = onTop(page).getByRole('region', { name: title })
+      await chooseFromAlbum(card.getByRole('button', { name: '添加图片' }), picture(title))
+      await expect(card.getByRole('button', { name: /^移除/ })).toBeVisible()
+    }
+    await tap(page, /^立即生成/)
+  }
+  await account.order(method, { delay: 60_000 })
+  await order(page)
+  await expect.poll(() => account.requests(method)).toHaveLength(1)
+
+  const again = await endApp(page, browser, baseURL)
+  await order(again)
+  await expect(again.getByText('可能重复扣费')).toBeVisible()
+  await tap(again, '取消')
+  expect(await account.requests(method)).toHaveLength(1)
+  await again.context().close()
+})
+
+test('an episode gets more definition once, also from a second tab, and never without a question', async ({
+  page,
+  account,
+  context,
+}) => {
+  await account.signIn({ points: 20, works: 'series' })
+  await account.speed(1000)
+  await page.goto('/h5/')
+  const [, , , episode] = await account.works()
+  const shot = `/h5/#/pages/works/shot?id=${episode}`
+  const other = await context.newPage()
+  for (const tab of [page, other]) {
+    await tab.goto(shot)
+    await tap(tab, '高清')
+  }
+  await account.speed(1)
+  await account.order('Video.Create', { delay: 1500 })
+  await tap(page, '确定提交')
+  await expect.poll(() => account.requests('Video.Create')).toHaveLength(1)
+  await tap(other, '确定提交')
+  await expect(other.getByText('可能重复扣费')).toBeVisible()
+  await tap(other, '取消')
+  await expect(page.getByText('创建任务成功')).toBeVisible()
+
+  await other.reload()
+  await tap(other, '高清')
+  await expect(other.getByText('任务进行中或已完成')).toBeVisible()
+  expect(await account.points()).toBe(15)
+})
+
+test('who is short of points for a photo finds it again after buying some', async ({ page, account }) => {
+  await account.signIn({ points: 2 })
+  await page.goto('/h5/#/pages/certificate-photo/change-bg')
+  await chooseFiles(page.getByRole('button', { name: '点击上传你的照片' }), picture('me'))
+  await page.getByRole('radio', { name: '浅蓝' }).check()
+  await tap(page, /^保存图片/)
+  await tap(page, '去充值')
+  await page.getByRole('radio', { name: '轻量套餐' }).check()
+  await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
+  await tap(page, '立即支付')
+  await page.frameLocator('iframe[title="支付"]').getByRole('button', { name: '确认支付' }).click()
+  await tap(page, '知道了')
+  await expect(page.getByRole('radio', { name: '浅蓝' })).toBeChecked()
+  await tap(page, /^保存图片/)
+  await expect(page.getByRole('button', { name: '预览图片' })).toBeVisible()
+})
