@@ -2,7 +2,8 @@ import type { Outcome, Round } from './round'
 
 /**
  * What ends a round. "done" and "limit" are the service's own ends, as is "broken", a failure that it knows of. "lost" is
- * one on the way: the answer may have been made and paid. "leave" is the user's way to another conversation, and "reload" the end of this run of the app.
+ * one on the way: the answer may have been made and paid. "leave" is the user's way to another conversation, and "reload"
+ * the end of this run of the app.
  */
 export type Ending = 'done' | 'limit' | 'broken' | 'lost' | 'refused' | 'stop' | 'leave' | 'reload'
 

@@ -106,19 +106,23 @@ export function orderSpeech(key: string, text: string): Speech {
       speech.failure = asText(event.message) || '朗读失败，请稍后重试'
       add({ index, url: '' })
     }
-    if (event.type === 'tts_done') isWhole = !hasGap && isGapless()
+    if (event.type === 'tts_done') {
+      total = asNumber(event.total) || total
+      isWhole = !hasGap && isGapless()
+    }
     if (event.type === 'error') {
       end(errorOf(event).message)
       stream.abort()
     }
   }
-  /** Sentences that were raw sound have no file. */
   function isGapless() {
-    const numbers = speech.parts.flatMap((part) => ('url' in part ? [part.index] : []))
-    const hasRaw = numbers.length < speech.parts.length
-    if (!numbers.length) return hasRaw
-    const first = hasRaw ? Math.min(...numbers) : 0
-    return new Set(numbers).size >= Math.max(total, ...numbers.map((number) => number + 1)) - first
+    const files = speech.parts.flatMap((part) => ('url' in part ? [part] : []))
+    const isRaw = files.length < speech.parts.length
+    // The sentences before it have come as raw sound.
+    const first = isRaw ? Math.min(...files.filter(({ url }) => url).map(({ index }) => index)) : 0
+    const length = Math.max(total, ...files.map(({ index }) => index + 1))
+    const isThere = (place: number) => place < first || files.some(({ index }) => index === place)
+    return hasSound(speech) && Array.from({ length }, (_, place) => place).every(isThere)
   }
 
   function end(failure = '', mayBePaid = false) {

@@ -123,6 +123,47 @@ describe('sentence files', () => {
   })
 })
 
+it.each([
+  { of: 'raw sound', events: [{ type: 'tts_pcm', data: raw }], isWhole: true },
+  {
+    of: 'raw sound with a silent sentence',
+    events: [
+      { type: 'tts_pcm', data: raw },
+      { type: 'tts_skip', index: 1 },
+    ],
+    isWhole: true,
+  },
+  {
+    of: 'raw sound, and files from then on',
+    events: [
+      { type: 'tts_pcm', data: raw },
+      { type: 'tts_audio', index: 2, url: 'https://a/2.mp3' },
+    ],
+    isWhole: true,
+  },
+  {
+    of: 'files without the second',
+    events: [0, 2].map((index) => ({ type: 'tts_audio', index, url: `https://a/${index}.mp3` })),
+    isWhole: false,
+  },
+  {
+    of: 'raw sound with a sentence that failed',
+    events: [
+      { type: 'tts_pcm', data: raw },
+      { type: 'tts_error', index: 1 },
+    ],
+    isWhole: false,
+  },
+])('a speech of $of is whole: $isWhole', async ({ events, isWhole }) => {
+  await speakText(reply)
+  arrive({ type: 'tts_start', total: 3 }, ...events, { type: 'tts_done', total: 3 })
+  stream.onDone!()
+  stopSpeech()
+  await speakText(reply)
+  expect(dialogs.modal).toHaveBeenCalledTimes(isWhole ? 0 : 1)
+  expect(asked()).toBe(1)
+})
+
 it('raw speech sounds as it comes, with its rate', async () => {
   await speakText(reply)
   arrive({ type: 'tts_start', mode: 'pcm', sample_rate: 16_000 }, { type: 'tts_pcm', data: raw })
