@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { onTop, tap } from './steps'
 
@@ -46,4 +47,25 @@ test('a text is paid once by an impatient user, and neither a reload nor a faile
     'aria-valuenow',
     '100',
   )
+})
+
+test('a text that was paid in another tab takes the place of the one that is edited here', async ({
+  page,
+  account,
+  context,
+}) => {
+  await account.signIn({ points: 10 })
+  const write = async (tab: Page, theme: string) => {
+    await tab.goto('/h5/#/pages/copywriting/create')
+    await onTop(tab).getByRole('textbox', { name: '文案主题' }).fill(theme)
+    await tap(tab, /^生成创作文案/)
+    await expect(text(tab, theme)).toBeVisible()
+  }
+  const text = (tab: Page, theme: string) => onTop(tab).getByRole('button', { name: `【${theme}】` })
+  await write(page, '旧书店')
+  await text(page, '旧书店').click()
+  await write(await context.newPage(), '新茶馆')
+  await expect(text(page, '新茶馆')).toBeVisible()
+  await page.reload()
+  await expect(text(page, '新茶馆')).toBeVisible()
 })

@@ -19,7 +19,17 @@ export function readWritten(): WrittenCopy | undefined {
   return order && text ? { order, text, edit } : undefined
 }
 
-export const saveWritten = note.write
+/** Runs after another browser tab has written one. */
+export const followWritten = note.follow
+
+/** Changes the text on screen and answers the last one, which another tab may have put in its place. */
+export function changeWritten(shown: WrittenCopy, part: Partial<WrittenCopy>): WrittenCopy {
+  const last = readWritten()
+  if (last && last.text !== shown.text) return last
+  const changed = { ...shown, ...part }
+  note.write(changed)
+  return changed
+}
 
 /** Puts a new text in place of the last one, also on the page that shows it. */
 export function takeWritten(written: WrittenCopy) {
