@@ -98,9 +98,15 @@ app.onHide(() => unanswered.forEach((mark) => mark()))
 /** Answers whether the points have sufficed. */
 async function submitPicture(series: Series, place: number, reference: string): Promise<boolean> {
   const mark = markerOf(series, place)
+  const begun = Date.now()
+  function leave() {
+    if (Date.now() - begun > 300_000)
+      throw new Error('the phone has slept, and the service makes it by itself')
+    unanswered.add(mark)
+  }
   try {
     const request = pictureRequest(series, place, reference)
-    const answer = createTask({ ...request, onLeave: () => unanswered.add(mark) })
+    const answer = createTask({ ...request, onLeave: leave })
     await answer.finally(() => settle(series))
     void mark()
     return true
