@@ -49,7 +49,7 @@ test('an instrumental stays one', async ({ page, account }) => {
   await expect(onTop(page).getByRole('textbox', { name: '歌曲描述' })).toHaveValue('清晨的咖啡馆')
 })
 
-test('what waits on a studio for its user is not mixed into a work that is made again', async ({
+test('what waits on a studio is not mixed into a work that is made again, and gives way only to new words', async ({
   page,
   account,
 }) => {
@@ -64,16 +64,28 @@ test('what waits on a studio for its user is not mixed into a work that is made 
   await tap(page, '我的作品')
 
   const made = page.locator('.works-card', { hasText: '落日下帆船' })
-  await made.getByRole('button', { name: '更多操作' }).click()
-  await page.getByText('制作同款').click()
-  await expect(onTop(page).getByRole('textbox')).toHaveValue(/^落日下帆船/)
+  async function makeAgain() {
+    await made.getByRole('button', { name: '更多操作' }).click()
+    await page.getByText('制作同款').click()
+    await expect(onTop(page).getByRole('textbox')).toHaveValue(/^落日下帆船/)
+  }
+  await makeAgain()
   await expect(radio('文生视频')).toBeChecked()
   await expect(radio('1个')).toBeChecked()
 
-  await tap(page, '返回')
+  await tap(page, '我的作品')
   await page.goto('/h5/#/pages/video/grok')
   await expect(onTop(page).getByRole('textbox')).toHaveValue('雪山湖边的猫')
   await expect(pictures(page)).toHaveCount(1)
+
+  await page.goto('/h5/#/pages/works/index')
+  await makeAgain()
+  await onTop(page).getByRole('textbox').fill('落日下的两只帆船')
+  await tap(page, '返回')
+  await page.goto('/h5/#/pages/video/grok')
+  await expect(onTop(page).getByRole('textbox')).toHaveValue('落日下的两只帆船')
+  await expect(radio('文生视频')).toBeChecked()
+  await expect(radio('1个')).toBeChecked()
 })
 
 /** The newest work. */

@@ -138,6 +138,19 @@ test.describe('going back during a submit', () => {
     await expect(page.getByText('任务已提交，可在作品中查看')).toBeVisible()
     expect(await account.points()).toBe(35)
   })
+
+  test('and then a reload, which loses the answer: the next visit tells of it', async ({ page, account }) => {
+    await holdBack(page, /App\.Video\.Create/)
+    await generate(page).click()
+    await expect.poll(() => account.requests(copies)).toHaveLength(1)
+    await page.goBack()
+    await expect(page).toHaveURL(/index\/index$|h5\/#?\/?$/)
+    await page.reload()
+    await page.goto(banana)
+    await expect(page.getByText('网络中断，任务可能已提交')).toBeVisible()
+    await page.getByRole('button', { name: '关闭' }).click()
+    await expect(prompt(page)).toHaveValue('海边的猫')
+  })
 })
 
 for (const { what, order } of [

@@ -161,7 +161,8 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
       ? `${begin}，请先到${placeOf(job)}中查看`
       : `${begin}，请先查看积分明细，再决定是否重试`
     if (hasLeft) {
-      desk.note('')
+      // A reload loses the answer, too. Nobody reads this then, and the next visit has to tell it.
+      setTimeout(() => desk.note(''), 500)
       return dialogs.toast({ title: content, duration: 3000 })
     }
     const { confirm } = await dialogs.modal({

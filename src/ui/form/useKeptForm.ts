@@ -7,14 +7,13 @@ import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
 
 /**
  * Phones drop pages, and users leave a form and come back to it. What they have written waits in the storage of their
- * visit, which ends with the browser's tab. Three records hold one whole form each, and no two are ever mixed:
+ * visit, which ends with the browser's tab. Each record holds one whole form, and no two are ever mixed:
  *
- * | record        | written by                                      | read by                                          |
- * | ------------- | ----------------------------------------------- | ------------------------------------------------ |
- * | `form:ID`     | a page that lives, after each change            | the same page, after a reload                    |
- * | `draft:PLACE` | a page that is left with something written      | the next visit to the place that brings nothing  |
- * | `sent:PLACE`  | a page that is left before its order's answer,  | the same, once a reload has taken the page that  |
- * |               | which removes it as soon as the answer is there | would hear the answer                            |
+ * - `form:ID`, of a page that lives. The page writes it after each change, and reads it after a reload.
+ * - `draft:PLACE`, the last one in which the user has written. A page writes it as it is left; the next visit there
+ *   reads it, unless that brings a work, a template or words of its own.
+ * - `sent:PLACE`, of an order that was on its way when its page was left. The page writes it then, and removes it at the
+ *   answer. After a reload nobody hears that one, so the next visit reads the record and tells.
  *
  * Only its owner gets a form back; what a visitor has written goes to whoever signs in.
  */
