@@ -251,48 +251,49 @@ describe('a draft outlives a visit that brings a work, which is ordered without 
     model_id: 101,
     scene_id: 201,
   }
-  const formOf = ({ state }: Opened): Form => JSON.parse(JSON.stringify(state.form))
-
-  /** Opens the page, with a work to make again or without, and waits until it changes nothing more by itself. */
+  /** The form, once the page changes nothing more by itself. */
+  async function formOf({ state }: Opened): Promise<Form> {
+    const now = JSON.stringify(state.form)
+    await new Promise((resolve) => setTimeout(resolve, 20))
+    return JSON.stringify(state.form) === now ? JSON.parse(now) : formOf({ state } as Opened)
+  }
+  /** Opens the page, with a work to make again or without. */
   async function visit(route: string, left?: typeof work) {
     if (left) handOffs.write('$remakeData', left, route)
     const page = (await open(route))!
     await vi.waitFor(() => expect(page.state.prices.isKnown).toBe(true))
-    for (let before = {}; JSON.stringify(before) !== JSON.stringify(formOf(page));) {
-      before = formOf(page)
-      await new Promise((resolve) => setTimeout(resolve, 20))
-    }
-    return page
+    return formOf(page)
   }
   function withWords(value: unknown, words: string): unknown {
-    if (typeof value === 'string') return words
+    if (typeof value === 'string') return ['', work.prompt].includes(value) ? words : value
     if (Array.isArray(value)) return [{ url: words, prompt: words, seconds: 6 }]
-    const fields = Object.entries(value as Form).map(([name, part]) => [
-      name,
-      isBlank(part) ? withWords(part, words) : part,
-    ])
-    return Object.fromEntries(fields)
+    const parts = Object.entries(value as Form)
+    return Object.fromEntries(
+      parts.map(([name, part]) => [name, isBlank(part) ? withWords(part, words) : part]),
+    )
   }
   /** Taps all options, one after the other, and writes wherever a user can. */
-  async function write({ studio, state }: Opened, words: string) {
+  async function write(words: string) {
+    const { studio, state } = opened!
     // Its options are models, and each asks for other words.
     if (!('fields' in studio.form)) for await (const _ of choices());
+    const now = await formOf(opened!)
     for (const [field, value] of Object.entries(studio.form))
-      if (field === 'prompt' || isBlank(value)) state.form[field] = withWords(state.form[field], words)
-    await nextTick()
-    return formOf({ studio, state })
+      if (field === 'prompt' || isBlank(value)) state.form[field] = withWords(now[field], words)
+    return formOf(opened!)
   }
 
   it.each(writtenPages)('%s', async (route) => {
-    const draft = await write(await visit(route), '自己的草稿')
-    const handed = formOf(await visit(route, work))
-    expect(formOf(await visit(route))).toEqual(draft)
+    await visit(route)
+    const draft = await write('自己的草稿')
+    const handed = await visit(route, work)
+    expect(await visit(route)).toEqual(draft)
 
     app?.unmount()
     visitStorage.keys().forEach(visitStorage.remove)
-    expect(handed).toEqual(formOf(await visit(route, work)))
+    expect(handed).toEqual(await visit(route, work))
 
-    const changed = await write(opened!, '改过的作品')
-    expect(formOf(await visit(route))).toEqual(changed)
+    const changed = await write('改过的作品')
+    expect(await visit(route)).toEqual(changed)
   })
 })

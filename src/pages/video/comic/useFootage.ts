@@ -30,7 +30,7 @@ export interface Footage {
 const limit = 600_000
 
 /** The clips for a narration: the tenant's and the user's own, and the one that is chosen. */
-export function useFootage(form: ComicForm) {
+export function useFootage(form: ComicForm, asGiven: (change: () => unknown) => unknown) {
   const user = useUserStore()
   const clipsOf = async (method: string, parameters: object): Promise<Footage[]> => {
     const rows = rowsOf(await askService(method, { page: 1, ...parameters }))
@@ -63,7 +63,7 @@ export function useFootage(form: ComicForm) {
     // A chosen clip that is gone has no other take its place unseen.
     const isUndecided = !form.material
     await Promise.all([offered.reload(), own.reload()])
-    if (isUndecided && progress.value === undefined) form.material ||= all.value[0]?.id ?? ''
+    if (isUndecided && progress.value === undefined) asGiven(() => (form.material ||= all.value[0]?.id ?? ''))
   }
   onPageShow(load)
   let hasLeft = false
