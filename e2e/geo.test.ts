@@ -48,6 +48,12 @@ test('a diagnosis becomes an article, though its user went on meanwhile, and no 
   await expect(article).toBeInViewport()
   await expect(article.getByText('靠窗 & 安静', { exact: true })).toBeVisible()
   await expect(page).not.toHaveTitle(/^[12]$/)
+
+  // Both were paid for, so both stay.
+  await mode('品牌诊断').click()
+  await expect(report).toContainText('关键词咖啡店')
+  await mode('内容生成').click()
+  await expect(article).toBeVisible()
 })
 
 test('an order whose answer was lost is found in the history and not paid again by accident', async ({

@@ -98,7 +98,8 @@ test('a series that runs out of points says how much of it there is', async ({ p
   await expect(page.getByRole('button', { name: '查看作品' })).toBeVisible()
   await account.order('Video.Create', { refuse: { code: 402, text: '积分不足' }, times: 2 })
   await tap(page, '查看作品')
-  await runAhead(page, expect(page.getByText('积分不足，过程图还有 2 张没有生成')).toBeVisible())
+  // With the clock ahead, the words are gone within a third of a second.
+  await runAhead(page, expect(page.getByText('积分不足，过程图还有 2 张没有生成')).toBeAttached())
   await expect(page.getByText('1/3 张', { exact: true })).toBeVisible()
   expect(await account.points()).toBe(100)
 })
