@@ -33,7 +33,8 @@ function shelf<Content extends object>(name: string, most: number, drop?: (entry
 
 const sentences = shelf<{ urls: string[] }>('assistant_tts_cache_v3', 60)
 const sounds = shelf<{ file: string }>('assistant_tts_pcm_v1', 8, ({ file }) => keptFiles.remove(file))
-const largest = 6_291_456
+/** Bytes: five minutes of speech. */
+const largest = 16_777_216
 
 export const speechCache = {
   sentences: (key: string): string[] => sentences.get(key)?.urls ?? [],
