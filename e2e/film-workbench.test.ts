@@ -58,6 +58,11 @@ test('what was changed in a copied film outlives a reload, an update and its fai
   await scene(page, 1).fill('橘猫在窗台上')
   await tap(page, /^重新生成/)
   await expect(page.getByText('成片已生成 · 4 镜 · 20 秒')).toBeVisible()
+  // The film opens as large as it can be, and leaves some of its page in reach.
+  const { y, height } = (await onTop(page).locator('.film-bar .ui-shown').boundingBox())!
+  const screen = page.viewportSize()!.height
+  expect(height).toBeGreaterThan(Math.min(0.55 * screen, screen - 301))
+  expect(y).toBeGreaterThan(150)
   const [, second] = await account.requests('Generate.CreateHotcopyShotFilm')
   expect(second!.body).toMatchObject({ script: '' })
   expect(second!.body).toMatchObject({ shots: expect.stringContaining('"summary":"橘猫在窗台上"') })

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { priceList } from '@/points/points'
 import { marketingMaster, productVideo } from './orders'
-import { isRunning, stateOf, stepMark, type TaskKind, taskKinds } from './tasks'
+import { isRunning, progressText, stateOf, stepMark, type TaskKind, taskKinds } from './tasks'
 
 const { workflow, marketing } = taskKinds
 const taskIn = (kind: TaskKind, status: string) => kind.read({ id: 7, status })
@@ -28,6 +28,16 @@ describe('a followed task', () => {
     expect(stepsIn(kind, status)).toBe(steps)
     expect(stateOf(kind, taskIn(kind, status).status).label).toBe(label)
     expect(isRunning(taskIn(kind, status))).toBe(runs)
+  })
+
+  it.each([
+    { status: 'extracting', line: 'AI提取卖点 · 2 / 5' },
+    { status: 'pending', line: '等待中' },
+    { status: 'paused', line: '处理中' },
+    { status: 'completed', line: '视频已生成' },
+    { status: 'failed', line: '失败' },
+  ])('says "$line" above the buttons while it is $status', ({ status, line }) => {
+    expect(progressText(workflow, taskIn(workflow, status))).toBe(line)
   })
 
   it('never seems to go back while it runs', () => {

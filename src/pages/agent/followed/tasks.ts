@@ -188,6 +188,14 @@ export const stateOf = ({ states }: TaskKind, status: string): TaskState =>
 
 export const isRunning = ({ status }: FollowedTask) => status !== 'completed' && status !== 'failed'
 
+/** How far it is in one line, such as "AI提取卖点 · 2 / 5". */
+export function progressText(kind: TaskKind, task: FollowedTask): string {
+  if (task.status === 'completed') return '视频已生成'
+  const place = kind.steps.findIndex(({ state }) => stepMark(kind, task, state) === 'active')
+  if (place < 0) return stateOf(kind, task.status).label
+  return `${kind.steps[place]!.name} · ${place + 1} / ${kind.steps.length}`
+}
+
 /** A finished work has no step left to do; a failed one shows none. */
 export function stepMark({ states }: TaskKind, { status }: FollowedTask, step: string) {
   const order = Object.keys(states).slice(0, -1)

@@ -87,6 +87,12 @@ export const failedShots = (results: ShotResult[]) =>
     .sort((one, other) => one - other)
 const firstFailed = (results: ShotResult[]) => failedShots(results)[0] ?? 0
 
+export const doneShots = (results: ShotResult[]) =>
+  results.filter(({ status, isBlocked }) => status === 'done' && !isBlocked).length
+/** How many of a film's shots are made. */
+export const doneText = (results: ShotResult[], shots: readonly unknown[]) =>
+  `${doneShots(results)} / ${shots.length} 镜`
+
 /** What stands in the place of a shot's picture. */
 export function shotLabel(result: ShotResult | undefined, isFilming: boolean): string {
   if (result?.isBlocked) return '不符合规范'
