@@ -68,6 +68,21 @@ test('a withdrawal whose fate nobody can tell is looked for before the next one'
   expect(await account.requests('Dealer.Withdrawal')).toHaveLength(1)
 })
 
+test('a withdrawal on another phone is seen in the balance', async ({ page, context, account }) => {
+  await account.signIn(earned)
+  const other = await context.newPage()
+  for (const phone of [page, other]) {
+    await phone.goto('/h5/#/pages/dealer/withdrawal')
+    await expect(phone.getByText('¥328.50')).toBeVisible()
+    await tap(phone, '全部提现')
+    await chooseCode(phone, 'new')
+  }
+  await tap(other, '立即提现')
+  await expect(other.getByText('提现申请已提交')).toBeVisible()
+  await tap(page, '立即提现')
+  await expect(page.getByText('¥0.00')).toBeVisible()
+})
+
 test('a withdrawal that never arrived is kept and can be sent again', async ({ page, account }) => {
   await account.signIn(earned)
   await page.goto('/h5/#/pages/dealer/withdrawal')

@@ -19,6 +19,14 @@ test('a cancelled download ends without a failure, and the next one is saved', a
   await expect(page.getByText('保存失败')).toBeHidden()
 })
 
+for (const body of ['', '<html>服务暂时不可用</html>'])
+  test(`“${body}” in place of a picture is not saved`, async ({ page }) => {
+    await page.goto('/h5/#/pages/demo/results')
+    await page.route(/sea\.webp/, (route) => route.fulfill({ status: 200, body }))
+    await tap(page, '图片')
+    await expect(page.getByText('下载失败，请稍后重试')).toBeVisible()
+  })
+
 test('a picture of another host can be saved after it was shown', async ({ page, baseURL }) => {
   const url = `${baseURL!.replace('127.0.0.1', 'localhost')}/uploads/sample/cat-1.webp`
   const mediaList = encodeURIComponent(JSON.stringify([{ id: 1, type: 'image', url }]))

@@ -29,6 +29,22 @@ test('a sign-in and a claimed task are paid once, whatever happens to their answ
   await expect(page.getByText('1316积分')).toBeVisible()
 })
 
+test('points that another phone has fetched are not promised again', async ({ page, context, account }) => {
+  await account.signIn({ points: 0, works: 2 })
+  const other = await context.newPage()
+  const claim = (phone: typeof page) =>
+    phone.getByRole('listitem').filter({ hasText: '创作视频' }).getByRole('button', { name: '领取' })
+  for (const phone of [page, other]) {
+    await phone.goto('/h5/#/pages/signin/index')
+    await expect(claim(phone)).toBeVisible()
+  }
+  await claim(other).click()
+  await expect(other.getByText('领取成功！获得 20 积分')).toBeVisible()
+  await claim(page).click()
+  await expect(page.getByText('已领取', { exact: true })).toBeVisible()
+  expect(await account.points()).toBe(20)
+})
+
 test('a filter that is changed during a slow load shows its own rows, page after page', async ({
   page,
   account,

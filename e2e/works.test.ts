@@ -45,6 +45,40 @@ test('a refused delete keeps the work, and a series is deleted stage by stage', 
   expect(deleted).toHaveLength(3)
 })
 
+test('a series is saved whole, and of a note the picture that was made', async ({ page, account }) => {
+  await account.signIn({ works: 'samples' })
+  await page.goto(works)
+  await openTab(page, '图文')
+  const saved: string[] = []
+  page.on('download', (file) => saved.push(file.suggestedFilename()))
+  await card(page, '三个月的改变').getByRole('button', { name: '下载' }).click()
+  await expect(page.getByText('已保存 3 张到相册')).toBeVisible()
+  await expect.poll(() => saved.length).toBe(3)
+
+  const loaded = page.waitForResponse(/girl\.webp$/)
+  await card(page, '油皮亲妈').getByRole('button', { name: '下载' }).click()
+  await loaded
+  await expect.poll(() => saved.length).toBe(4)
+})
+
+test('what another phone has deleted leaves the list', async ({ page, context, account }) => {
+  await account.signIn({ works: 'samples' })
+  const other = await context.newPage()
+  const remove = async (phone: Page, title: string) => {
+    await card(phone, title).getByRole('button', { name: '更多操作' }).click()
+    await phone.getByText('删除记录').click()
+    await phone.getByRole('button', { name: '确认' }).click()
+  }
+  for (const phone of [page, other]) await phone.goto(works)
+  for (const title of ['落日下帆船', '湖面上的晨雾']) {
+    await remove(other, title)
+    await expect(card(other, title)).toHaveCount(0)
+  }
+  // One was still being made, so its page asks how far it is.
+  await expect(card(page, '湖面上的晨雾')).toHaveCount(0)
+  await expect(card(page, '落日下帆船')).toHaveCount(0)
+})
+
 test('a series opens at its first picture each time', async ({ page, account }) => {
   await account.signIn({ works: 'samples' })
   await page.goto(works)

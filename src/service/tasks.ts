@@ -56,6 +56,10 @@ export async function createTask(request: TaskRequest): Promise<Task> {
 export const mayHaveRun = (error: unknown): error is ApiError =>
   error instanceof ApiError && error.isAnswerLost === true
 
+/** The service has no such thing, or no longer: another phone may have deleted it. */
+export const isGone = (error: unknown): error is ApiError =>
+  error instanceof ApiError && (error.ret === 404 || /不存在|已被?删除/.test(error.message))
+
 function explain(error: unknown): never {
   if (mayHaveRun(error)) {
     events.emit('works:added')

@@ -81,7 +81,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     const ordered = copyOf(form)
     const order = jobOf(ordered)
     // The points may have been bought on another phone.
-    if ((balance.value ?? 0) < (totalOf(order) ?? 0)) await readBalance()
+    if ((balance.value ?? 0) < (totalOf(order) ?? order.least ?? 0)) await readBalance()
     return order
   }
   const order = useOrder(form, {

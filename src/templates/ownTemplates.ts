@@ -1,5 +1,6 @@
+import { askRecord } from '@/service/askService'
 import { isVideoUrl, resizedUrl, stillUrl } from '@/utils/mediaUrl'
-import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
+import { asNumber, asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 
 /** The address without what another page has asked the object store to make of it. */
 const plain = (url: string) => (url.includes('x-oss-process') ? url.split('?', 1)[0]! : url)
@@ -30,4 +31,11 @@ export function readOwnTemplate(row: unknown) {
     record,
   }
 }
+/** The newest of the user's own, and how many there are. */
+export async function loadOwnTemplates() {
+  const { list, total } = await askRecord('TemplateLevel.getMyTemplates', { page: 1, per_page: 50 })
+  const templates = rowsOf(list).map(readOwnTemplate)
+  return { templates, count: asNumber(total) || templates.length }
+}
+
 export type OwnTemplate = ReturnType<typeof readOwnTemplate>

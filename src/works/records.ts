@@ -125,7 +125,9 @@ export const isDigitalHumanWork = (work: GenerationTask) =>
 export const isDigitalHumanProWork = (work: GenerationTask) =>
   work.project_code === 'digital_human_pro' || ['niwaai_vpro', 'niwaai_xpro'].includes(work.model_code)
 
-export const hasPendingSubtitles = (work: GenerationTask) => work.subtitle_status === 'running'
+/** The video is there, but comes a second time with its subtitles. */
+export const hasPendingSubtitles = (work: GenerationTask) =>
+  isDigitalHumanProWork(work) && work.subtitle_status === 'running'
 
 /** Some results have no ending and tell their format in a parameter. */
 const soundParameter = new RegExp(`[?&](format|type|ext|suffix)=(${soundEndings.join('|')})(&|#|$)`, 'i')
@@ -140,16 +142,24 @@ export const isMusicWork = (work: GenerationTask) =>
 
 export const workAudioUrl = (work: GenerationTask) => siteConfig.fullUrl(work.audio_url || work.result_url)
 
+/** What was made for a note, without the photo of the product that it was made after. */
+export function notePictures({ image_url, generated_images }: GenerationTask): string[] {
+  const photo = siteConfig.fullUrl(image_url)
+  const pictures = Array.isArray(generated_images) ? generated_images.map(asText) : []
+  return pictures.filter((url) => url && siteConfig.fullUrl(url) !== photo)
+}
+
 /** What "下载" saves: the song, the finished film or the result. An empty text: nothing yet. */
 export function downloadUrl(work: WorkItem): string {
   if (isFilm(work)) return work.film_status === 'success' ? work.film_url : ''
   if (work.status !== 'success') return ''
+  if (isProductNote(work)) return notePictures(work)[0] ?? work.result_url
   return isMusicWork(work) ? work.audio_url || work.result_url : work.result_url
 }
 
 /** Films go on after their work counts as finished, and so do subtitles. */
 export function needsPolling(work: WorkItem): boolean {
   if (work.status !== 'success') return isUnfinished(work)
-  if (isDigitalHumanProWork(work) && hasPendingSubtitles(work)) return true
+  if (hasPendingSubtitles(work)) return true
   return isAllroundPlanning(work) || (isFilm(work) && ['pending', 'rendering'].includes(work.film_status))
 }

@@ -1,11 +1,19 @@
 import { asNumber } from '@/utils/values'
 import { friendlyWorkError } from './failures'
 import { isComic } from './labels'
-import { isDraft, isMusicWork, isProductNote, isUnfinished, type WorkItem } from './records'
+import {
+  hasPendingSubtitles,
+  isDraft,
+  isMusicWork,
+  isProductNote,
+  isUnfinished,
+  type WorkItem,
+} from './records'
 
 /** What the user reads in place of a work that is still being made; an empty text once it has ended. */
 export function waitingText(work: WorkItem): string {
   if (isDraft(work)) return '这部短剧还没完成，可以接着上次的进度继续创作'
+  if (work.status === 'success' && hasPendingSubtitles(work)) return '字幕合成中，请稍后刷新...'
   if (!isUnfinished(work)) return ''
   const isQueued = isComic(work) && work.status === 'pending'
   const state = isProductNote(work) ? '笔记生成中' : isQueued ? '排队中' : '生成中'

@@ -1,5 +1,6 @@
 import { onUnmounted, type Ref, watch } from 'vue'
 import { askService } from '@/service/askService'
+import { isGone } from '@/service/tasks'
 import { usePolling } from '@/utils/usePolling'
 import { withAnswer } from './answers'
 import { kindOf, queryOf } from './kinds'
@@ -32,8 +33,16 @@ export function useFollowedWorks(list: FollowedList, openWork: () => WorkItem | 
   let rounds = 0
   let reloading: ReturnType<typeof setTimeout> | undefined
 
+  /** What the service no longer has. Should the list still show it, that was found out once. */
+  const gone = new Set<string>()
+
   async function follow(work: WorkItem) {
-    const answer = await askAbout(work).catch((error) => console.log('[作品]', work.key, String(error)))
+    const answer = await askAbout(work).catch((error) => {
+      console.log('[作品]', work.key, String(error))
+      if (!isGone(error) || gone.has(work.key)) return
+      gone.add(work.key)
+      reloadSoon()
+    })
     if (!answer) return
     let hasEnded = false
     list.update(work.key, (current) => {

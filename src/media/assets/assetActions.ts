@@ -3,6 +3,7 @@ import { showFailure } from '@/service/showFailure'
 import { mayHaveRun } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
+import { events } from '@/shell/events'
 import { siteConfig } from '@/utils/site'
 import { uiKit } from '@/utils/uiKit'
 import type { Fields } from '@/utils/values'
@@ -40,9 +41,12 @@ export async function deleteAssets(ids: AssetItem['id'][], question: string, isO
   })
   if (!confirm) return false
   const words = { running: '删除中...', done: '删除成功', failed: '删除失败' }
-  return isOne
+  const answer = await (isOne
     ? changeAssets('Asset.Delete', { id: ids[0] }, words)
-    : changeAssets('Asset.BatchDelete', { ids: JSON.stringify(ids) }, words)
+    : changeAssets('Asset.BatchDelete', { ids: JSON.stringify(ids) }, words))
+  // Another phone may have deleted what was refused.
+  if (answer === false) events.emit('asset-deleted', {})
+  return answer
 }
 
 /** What a full-screen preview tells of a file. */

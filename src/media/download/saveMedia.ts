@@ -12,6 +12,14 @@ export class DownloadRefused extends Error {
   }
 }
 
+/** Some servers call an error page, or nothing at all, a success. Media begin with bytes that stand in no text. */
+async function holdsMedia(handle: string) {
+  const file = fileOf(handle)
+  if (!file || /^(image|video|audio)\//.test(file.type)) return file?.size !== 0
+  const beginning = new Uint8Array(await file.slice(0, 64).arrayBuffer())
+  return beginning.some((byte) => byte < 9 || byte === 255)
+}
+
 /** Resolves to the handle of the file; rejects once the signal is aborted. */
 export async function download(
   url: string,
@@ -26,7 +34,7 @@ export async function download(
   // Some browsers read a file only some time after it was saved.
   setTimeout(forgetFile, 60_000, filePath)
   signal.throwIfAborted()
-  if (statusCode !== 200) throw new DownloadRefused(statusCode)
+  if (statusCode !== 200 || !(await holdsMedia(filePath))) throw new DownloadRefused(statusCode)
   return filePath
 }
 

@@ -49,7 +49,8 @@ export function useDownloads(card: { open(): void; close(): void }) {
     } catch (error) {
       if (signal.aborted) return false
       card.close()
-      if (error instanceof DownloadRefused) say(`下载失败(${error.statusCode})`)
+      if (error instanceof DownloadRefused)
+        say(error.statusCode === 200 ? '下载失败，请稍后重试' : `下载失败(${error.statusCode})`)
       else if (state.phase === 'downloading') void offerLink(url, '下载失败，请检查网络后重试')
       else void offerLink(url, '无法直接保存，已为您复制下载链接，请在手机浏览器中打开并长按保存')
       return false

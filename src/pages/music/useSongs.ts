@@ -71,10 +71,11 @@ export function useSongs() {
       })
       uiKit.toast('删除成功', 'success')
       items.value = items.value.filter(({ key }) => key !== song.key)
-      await reload()
     } catch (error) {
       showFailure(error, '删除失败')
     }
+    // After a refusal, too: another phone may have deleted it.
+    await reload()
   }
   return { list, makeAgain, remove }
 }

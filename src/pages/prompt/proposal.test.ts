@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import {
   bodyOf,
+  changedIn,
   missingIn,
   newProposal,
   type Proposal,
@@ -61,4 +62,12 @@ it('a template with a picture and a video is sent back as it came', () => {
   }
   const asText = { ...template, id: '7', category_id: '3', points_cost: '5' }
   expect(bodyOf(proposalOfTemplate(asText))).toEqual(template)
+})
+
+it('a template that was changed on two phones keeps the changes of both', () => {
+  const opened = { ...complete, id: 7 }
+  const now = { ...opened, prompt: '山里的猫', ...sampleFields(video) }
+  expect(changedIn(now, { ...opened, title: '小猫' }, opened)).toEqual({ ...now, title: '小猫' })
+  const own = sampleFields('b.png')
+  expect(changedIn(now, { ...opened, ...own }, opened)).toEqual({ ...now, ...own })
 })

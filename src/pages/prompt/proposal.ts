@@ -38,6 +38,15 @@ export const proposalOfTemplate = (template: Fields): Proposal => ({
   tags: asText(template.tags),
 })
 
+/** The template as it is now, with what the user has changed since it was `opened`: another phone may have saved more. */
+export function changedIn(now: Proposal, changed: Proposal, opened: Proposal): Proposal {
+  const isChanged = (field: string) => changed[field as keyof Proposal] !== opened[field as keyof Proposal]
+  const { image_url, video_url, ...others } = changed
+  const hasOwnSample = isChanged('image_url') || isChanged('video_url')
+  const own = Object.entries(others).filter(([field]) => isChanged(field))
+  return { ...now, ...Object.fromEntries(own), ...(hasOwnSample && { image_url, video_url }) }
+}
+
 /** What is still missing; an empty text when nothing is. */
 export function missingIn({ title, prompt, image_url, video_url }: Proposal): string {
   if (!title.trim()) return '请输入模板标题'

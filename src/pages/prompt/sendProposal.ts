@@ -8,17 +8,20 @@ import { uiKit } from '@/utils/uiKit'
 import type { Fields } from '@/utils/values'
 
 /** Files a template for review, or changes one that has an `id`, and tells how it went. Resolves to whether it did. */
-export async function sendProposal(proposal: Fields): Promise<boolean> {
-  const method = proposal.id ? 'TemplateLevel.userUpdate' : 'TemplateLevel.userUpload'
+export async function sendProposal(read: () => Fields | Promise<Fields>): Promise<boolean> {
+  let isNew = false
   try {
-    await withLoading('提交中...', ({ letGo }) => {
+    await withLoading('提交中...', async ({ letGo }) => {
       letGo()
-      return askService(method, proposal, { verb: 'post', timeout: 60_000 })
+      const proposal = await read()
+      isNew = !proposal.id
+      const method = isNew ? 'TemplateLevel.userUpload' : 'TemplateLevel.userUpdate'
+      await askService(method, proposal, { verb: 'post', timeout: 60_000 })
     })
-    uiKit.toast(proposal.id ? '已保存，等待审核' : '已提交，等待审核', 'success')
+    uiKit.toast(isNew ? '已提交，等待审核' : '已保存，等待审核', 'success')
     return true
   } catch (error) {
-    if (mayHaveRun(error) && !proposal.id) void tellLost()
+    if (mayHaveRun(error) && isNew) void tellLost()
     else showFailure(error, '提交失败')
     return false
   }

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { askRecord } from '@/service/askService'
 import { showAccountChange } from '@/service/showAccountChange'
+import { mayHaveRun } from '@/service/tasks'
 import { usePagedList } from '@/ui/list/usePagedList'
 import { pageNav } from '@/utils/page'
 import { uiKit } from '@/utils/uiKit'
@@ -67,9 +68,11 @@ export function useSigninTasks() {
       tellSuccess(asNumber(answer.reward_points, reward_points))
       void list.reload()
     } catch (error) {
-      // The answer may have been lost, now or at an earlier try.
       await list.reload()
-      if (find()?.is_claimed) tellSuccess(reward_points)
+      const isClaimed = find()?.is_claimed
+      if (isClaimed && mayHaveRun(error)) tellSuccess(reward_points)
+      // By another phone.
+      else if (isClaimed) uiKit.toast('已领取')
       else showRewardFailure(error, '领取失败', !hasFailed.value)
     } finally {
       claiming.value = ''

@@ -41,6 +41,12 @@ function controlNear({ target, previousSibling }: MutationRecord): HTMLElement |
 export function useKeyboard() {
   let last: Node | null = null
   const remember = ({ target }: FocusEvent) => void (last = target as Node)
+  /** Browsers leave what is partly hidden at the end of a row where it is. */
+  function showInRow({ target }: FocusEvent) {
+    const control = target as Element
+    if (control.matches('.ui-row-scroll :focus-visible'))
+      control.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+  }
 
   /** A control that is used may go, such as "开始录制". The focus must not go with it. */
   const removals = new MutationObserver((records) => {
@@ -53,11 +59,13 @@ export function useKeyboard() {
   onMounted(() => {
     document.addEventListener('keydown', moveAmongTabs)
     document.addEventListener('focusin', remember)
+    document.addEventListener('focusin', showInRow)
     removals.observe(document.body, { childList: true, subtree: true })
   })
   onUnmounted(() => {
     document.removeEventListener('keydown', moveAmongTabs)
     document.removeEventListener('focusin', remember)
+    document.removeEventListener('focusin', showInRow)
     removals.disconnect()
   })
 }

@@ -125,7 +125,11 @@ export function useVoices(
   /** Deletes one of the user's own. */
   async function remove(voice: VoiceItem) {
     const { id } = voice
-    await askService('DigitalHuman.deleteCosyVoice', { id }, { verb: 'post' })
+    await askService('DigitalHuman.deleteCosyVoice', { id }, { verb: 'post' }).catch((error) => {
+      // Another phone may have deleted it.
+      void ownList.reload()
+      throw error
+    })
     if (sound.state.key === voiceKey(voice)) sound.stop()
     ownList.items.value = ownList.items.value.filter((voice) => voice.id !== id)
   }

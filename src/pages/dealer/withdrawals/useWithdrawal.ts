@@ -142,6 +142,8 @@ export function useWithdrawal() {
       void showAccountChange()
     } catch (error) {
       showFailure(error, '提现失败，请重试')
+      // The money may have been withdrawn on another phone.
+      void refreshUser().catch(() => undefined)
     } finally {
       outgoing.isSending = false
     }

@@ -112,7 +112,11 @@ export function useAvatars(form: AvatarForm, service: AvatarService) {
   }
   /** Deletes one of the user's own. */
   async function remove(avatar: DigitalHumanAvatar) {
-    await askRecord(service.remove, { id: avatar.id }, { verb: 'post' })
+    await askRecord(service.remove, { id: avatar.id }, { verb: 'post' }).catch((error) => {
+      // Another phone may have deleted it.
+      void load()
+      throw error
+    })
     for (const list of own) list.items.value = list.items.value.filter((other) => !isSame(other, avatar))
   }
 

@@ -14,6 +14,7 @@ import { asRecord, asText } from '@/utils/values'
 import { isBlocked, isBlockedByService } from '@/works/failures'
 import { deletionOf } from '@/works/kinds'
 import {
+  downloadUrl,
   firstText,
   isAllroundPlanning,
   isAllroundWork,
@@ -74,11 +75,12 @@ function remake(work: WorkItem) {
 }
 
 function uploadTemplate(work: WorkItem) {
-  if (!work.result_url) return uiKit.toast('暂无成品可上传')
+  const result = downloadUrl(work)
+  if (!result) return uiKit.toast('暂无成品可上传')
   openWith('/pages/prompt/upload', '$uploadTplData', {
     prompt: firstText(paramsOf(work), 'script_text', 'prompt', 'video_prompt', 'content', 'text'),
-    mediaUrl: siteConfig.fullUrl(work.result_url),
-    mediaType: isVideoUrl(work.result_url) ? 'video' : 'image',
+    mediaUrl: siteConfig.fullUrl(result),
+    mediaType: isVideoUrl(result) ? 'video' : 'image',
   })
 }
 
@@ -119,8 +121,9 @@ export function useWorkActions(
     uiKit.hideLoading()
     const refusals = answers.flatMap((answer) => (answer.status === 'rejected' ? [answer.reason] : []))
     const isUnknown = refusals.some(mayHaveRun)
-    if (refusals.length === parts.length && !isUnknown) return showFailure(refusals[0], '删除失败')
-    if (isUnknown) uiKit.toast('没有收到结果，请在列表中查看是否已删除')
+    // A refused one may have been deleted on another phone, which the list will tell.
+    if (refusals.length === parts.length && !isUnknown) showFailure(refusals[0], '删除失败')
+    else if (isUnknown) uiKit.toast('没有收到结果，请在列表中查看是否已删除')
     else if (refusals.length)
       uiKit.toast(`已删除 ${parts.length - refusals.length} 张，${refusals.length} 张删除失败`)
     else {

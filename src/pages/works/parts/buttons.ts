@@ -2,6 +2,7 @@ import { friendlyWorkError, isBlocked, isUnmappedWorkError } from '@/works/failu
 import { allroundActionLabel, filmState, hotcopyStatusText } from '@/works/film'
 import {
   downloadUrl,
+  hasPendingSubtitles,
   isAllroundPlanning,
   isAllroundWork,
   isDraft,
@@ -65,7 +66,7 @@ export function cardButton(work: WorkItem): WorkButton | undefined {
   if (isAllroundWork(work)) return button(allroundActionLabel(work), 'openWorkbench', 'ri-pencil-line')
   if (partlyFailed(work)) return button('查看图片', 'open', 'ri-image-line')
   if (work.status === 'failed') return button('重新生成', 'remake', 'ri-refresh-line')
-  return downloadUrl(work) ? download : undefined
+  return downloadUrl(work) && !hasPendingSubtitles(work) ? download : undefined
 }
 
 /** The rows behind a card's three dots. */
@@ -96,8 +97,9 @@ export function previewButtons(work: WorkItem): WorkButton[] {
   return [download, remake, share]
 }
 
-/** What a card says about a film that is not done; an empty text for other works. */
+/** What a card says about a video that goes on; an empty text for other works. */
 export function filmNote(work: WorkItem): { text: string; isUrgent: boolean } {
+  if (work.status === 'success' && hasPendingSubtitles(work)) return { text: '字幕合成中', isUrgent: false }
   const text = filmState(work) === 'done' ? '' : hotcopyStatusText(work)
   return { text, isUrgent: ['待制作', '有镜头失败', '不符合规范'].includes(text) }
 }

@@ -1,6 +1,6 @@
 import { isVideoUrl, mediaKind, stillUrl } from '@/utils/mediaUrl'
 import { isComic } from '@/works/labels'
-import { downloadUrl, firstText, paramsOf, type WorkItem } from '@/works/records'
+import { downloadUrl, firstText, isProductNote, paramsOf, type WorkItem } from '@/works/records'
 
 /** What the user typed or had spoken. A comic is made from a story, which is no prompt. */
 export const promptOf = (work: WorkItem) =>
@@ -14,7 +14,13 @@ export const firstPicture = (...urls: string[]) => urls.find((url) => url && med
 /** A finished work as a template for others. */
 export function templateOf(work: WorkItem) {
   const result = downloadUrl(work)
-  const cover = firstPicture(work.cover_url, work.first_frame_url, work.image_url, result)
+  const cover = firstPicture(
+    isProductNote(work) ? result : '',
+    work.cover_url,
+    work.first_frame_url,
+    work.image_url,
+    result,
+  )
   return {
     title: (work.title || '我的作品模板').slice(0, 50),
     prompt: promptOf(work),
