@@ -101,6 +101,104 @@ test('two phones go on with the newest state, also after a change in the script'
   await other.context().close()
 })
 
+/** What is ordered at which step, what the user then writes, what shows that it is there, and what is left of 1000 points. */
+const orders = [
+  {
+    what: 'clips',
+    step: '分镜设计',
+    button: /^生成全部分镜/,
+    slow: 'AiDrama.startShotsGeneration',
+    field: '画面描述',
+    see: (page: Page) => expect(page.getByRole('button', { name: '下一步：字幕设置' })).toBeVisible(),
+    left: 775,
+  },
+  {
+    what: 'portraits',
+    step: '角色工坊',
+    button: /^重新生成/,
+    slow: 'Bailian.Proxy',
+    field: '小满的形象描述',
+    see: (page: Page) =>
+      expect(page.getByRole('button', { name: '查看小满的图片' }).locator('img')).toHaveAttribute(
+        'src',
+        /presenter-shop/,
+      ),
+    left: 990,
+  },
+]
+for (const { what, step, button, slow, field, see, left } of orders) {
+  async function goOn(page: Page) {
+    await tap(page, '继续生成')
+    const steps = onTop(page).getByRole('navigation', { name: '创作步骤' })
+    await steps.getByRole('button', { name: step }).click()
+  }
+  const order = (page: Page) => onTop(page).getByRole('button', { name: button }).first().click()
+  const write = (page: Page) => onTop(page).getByRole('textbox', { name: field }).first().fill('海边的小满')
+
+  test(`${what} that were ordered on a page left at once outlive the next word`, async ({
+    page,
+    account,
+  }) => {
+    await account.signIn({ points: 1000, works: 'drama' })
+    await account.speed(30)
+    await page.goto('/h5/#/pages/index/index')
+    await page.goto(studio)
+    await goOn(page)
+    await account.order(slow, { delay: 1500 })
+    await order(page)
+    await expect.poll(async () => (await account.requests(slow)).length).toBe(1)
+    await page.goBack()
+    await page.goto(studio)
+    await goOn(page)
+    await write(page)
+    await see(page)
+    expect(await account.points()).toBe(left)
+  })
+
+  test(`${what} that were made while another phone asked whether to go on outlive its next word`, async ({
+    page,
+    account,
+    context,
+    browser,
+    baseURL,
+  }) => {
+    await account.signIn({ points: 1000, works: 'drama' })
+    await account.speed(30)
+    const storageState = await context.storageState()
+    await page.goto(studio)
+    await expect(page.getByText('发现未完成作品')).toBeVisible()
+    const other = await (await browser.newContext({ baseURL, storageState })).newPage()
+    await other.goto(studio)
+    await goOn(other)
+    await order(other)
+    await see(other)
+    await goOn(page)
+    await write(page)
+    await see(page)
+    await other.context().close()
+    expect(await account.points()).toBe(left)
+  })
+}
+
+test('a shot that is added in an older tab leaves the paid clips alone', async ({
+  page,
+  account,
+  context,
+}) => {
+  await account.signIn({ points: 1000, works: 'drama' })
+  await account.speed(30)
+  await page.goto(studio)
+  await tap(page, '继续生成')
+  const newer = await context.newPage()
+  await newer.goto(studio)
+  await tap(newer, '继续生成')
+  await tap(newer, /^生成全部分镜/)
+  await tap(page, '添加镜头')
+  const next = /^生成全部分镜\s*剩余消耗：共 12 积分/
+  for (const tab of [newer, page]) await expect(tab.getByRole('button', { name: next })).toBeVisible()
+  expect(await account.points()).toBe(775)
+})
+
 test('a drama that was dropped during a slow save stays away, and the next idea stays', async ({
   page,
   account,

@@ -40,13 +40,20 @@ it.each([
     joined: having({ ...dog, job: '1' }),
   },
   {
+    when: 'the other has saved at the same moment, without knowing of the clip that was sent',
+    bases: [base, having(cat, { ...dog, job: '1' })],
+    mine: having(cat, { ...dog, job: '1' }),
+    theirs: having({ ...cat, text: '橘猫' }, dog),
+    joined: having({ ...cat, text: '橘猫' }, { ...dog, job: '1' }),
+  },
+  {
     when: 'one has removed a shot that the other has paid for',
     mine: having(cat),
     theirs: having(cat, { ...dog, job: '1' }),
     joined: having(cat, { ...dog, job: '1' }),
   },
-])('two versions are joined when $when', ({ mine, theirs, joined }) => {
-  expect(joinVersions<object>(base, mine, theirs, rules)).toEqual({ joined, clashes: false })
+])('two versions are joined when $when', ({ bases = [base], mine, theirs, joined }) => {
+  expect(joinVersions<object>(bases, mine, theirs, rules)).toEqual({ joined, clashes: false })
 })
 
 it.each([
@@ -56,5 +63,8 @@ it.each([
   const mine = having({ ...cat, job: '1' }, { ...dog, text: '黑狗' })
   const theirs = having(cat, { ...dog, text: '白狗', clip: 'dog.mp4' })
   const joined = having({ ...cat, job: '1' }, { ...dog, text: row.text, clip: 'dog.mp4' })
-  expect(joinVersions<object>(base, mine, theirs, rules, row.prefersMine)).toEqual({ joined, clashes: true })
+  expect(joinVersions<object>([base], mine, theirs, rules, row.prefersMine)).toEqual({
+    joined,
+    clashes: true,
+  })
 })

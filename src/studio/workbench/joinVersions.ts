@@ -11,13 +11,18 @@ export interface JoinRules {
 
 const textOf = (value: unknown) => JSON.stringify(value)
 const isNested = (value: unknown): value is Fields => typeof value === 'object' && value !== null
+const fieldsOf = (value: unknown) => (isNested(value) ? value : {})
+const itemsOf = (value: unknown): Fields[] => (Array.isArray(value) ? value : [])
 
 /**
- * Joins what two phones have made of the same version. Where both have changed one field, theirs holds, which is saved.
- * But in some somebody has written: there `clashes` says that the user should be asked, and `prefersMine` is the answer.
+ * Joins what two phones have made of the same work. `bases` are the versions that mine goes back to: the one that was
+ * read, and the one that was sent last. Whoever saves at the same moment knows only the first, and changes nothing by it.
+ *
+ * Where both have changed one field, theirs holds, which is saved. But in some somebody has written: there `clashes` says
+ * that the user should be asked, and `prefersMine` is the answer.
  */
 export function joinVersions<Draft extends object>(
-  base: Draft,
+  bases: readonly Draft[],
   mine: Draft,
   theirs: Draft,
   { texts = [], results = [], identity = '' }: JoinRules,
@@ -25,50 +30,65 @@ export function joinVersions<Draft extends object>(
 ) {
   let clashes = false
 
-  function join(was: unknown, my: unknown, their: unknown, name = ''): unknown {
-    const [wasText, myText, theirText] = [textOf(was), textOf(my), textOf(their)]
-    if (myText === wasText) return their
-    if (theirText === wasText || theirText === myText) return my
+  function join(was: unknown[], my: unknown, their: unknown, name = ''): unknown {
+    const [myText, theirText] = [textOf(my), textOf(their)]
+    const known = was.map(textOf)
+    if (theirText === myText || known.includes(theirText)) return my
+    if (known.every((text) => text === myText)) return their
     if (Array.isArray(my) && Array.isArray(their)) {
-      const old = Array.isArray(was) ? was : []
       if ([...my, ...their].every((item) => isNested(item) && identity in item))
-        return joinItems(old, my, their)
+        return joinItems(was.map(itemsOf), my, their)
       if (my.length === their.length)
-        return my.map((item, index) => join(old[index], item, their[index], name))
-    } else if (isNested(my) && isNested(their)) return joinFields(isNested(was) ? was : {}, my, their)
+        return my.map((item, index) =>
+          join(
+            was.map((list) => itemsOf(list)[index]),
+            item,
+            their[index],
+            name,
+          ),
+        )
+    } else if (isNested(my) && isNested(their)) return joinFields(was.map(fieldsOf), my, their)
+    if (known.includes(myText)) return their
     const isWritten = texts.includes(name) || isNested(my)
     clashes ||= isWritten
     return isWritten && prefersMine ? my : their
   }
 
-  function joinFields(was: Fields, my: Fields, their: Fields): Fields {
+  function joinFields(was: Fields[], my: Fields, their: Fields): Fields {
     const resultOf = (fields: Fields) => textOf(results.map((name) => fields[name]))
-    const made = resultOf(their) === resultOf(was) ? my : their
+    const made = was.some((fields) => resultOf(fields) === resultOf(their)) ? my : their
     const joined = (name: string) =>
-      results.includes(name) ? made[name] : join(was[name], my[name], their[name], name)
+      results.includes(name)
+        ? made[name]
+        : join(
+            was.map((fields) => fields[name]),
+            my[name],
+            their[name],
+            name,
+          )
     return Object.fromEntries(Object.keys({ ...their, ...my }).map((name) => [name, joined(name)]))
   }
 
   /** What one has removed is gone, unless the other has changed it. What both have added under one number are two. */
-  function joinItems(was: Fields[], my: Fields[], their: Fields[]): Fields[] {
+  function joinItems(was: Fields[][], my: Fields[], their: Fields[]): Fields[] {
     const find = (items: Fields[], { [identity]: id }: Fields) => items.find((item) => item[identity] === id)
-    const isNew = (item: Fields) => textOf(item) !== textOf(find(was, item))
+    const versions = (item: Fields) => was.map((items) => find(items, item))
+    const isSame = (item: Fields) => (old?: Fields) => textOf(old) === textOf(item)
+    const isTwin = (item: Fields) => !versions(item).some(Boolean)
+
     const joined = their.flatMap((item) => {
-      const [old, own] = [find(was, item), find(my, item)]
-      if (own && old) return [join(old, own, item) as Fields]
-      return own || isNew(item) ? [item] : []
+      const own = find(my, item)
+      if (own && !isTwin(item)) return [join(versions(item), own, item) as Fields]
+      return own || !versions(item).some(isSame(item)) ? [item] : []
     })
-    const added = my.filter((item) => (find(their, item) ? !find(was, item) : isNew(item)))
-    for (const item of added) {
-      const twin = find(joined, item)
-      if (!twin) joined.push(item)
-      else if (textOf(twin) !== textOf(item)) {
-        const number = Math.max(...joined.map((other) => Number(other[identity]))) + 1
-        joined.push({ ...item, [identity]: number })
-      }
+    for (const item of my) {
+      const other = find(their, item)
+      if (other ? !isTwin(item) || isSame(item)(other) : versions(item).every(isSame(item))) continue
+      const number = Math.max(...joined.map((known) => Number(known[identity]))) + 1
+      joined.push(other ? { ...item, [identity]: number } : item)
     }
     return joined
   }
 
-  return { joined: join(base, mine, theirs) as Draft, clashes }
+  return { joined: join([...bases], mine, theirs) as Draft, clashes }
 }

@@ -159,7 +159,7 @@ it.each([
   localStorage.setItem(key, JSON.stringify(entry))
   if (hears) {
     window.dispatchEvent(new StorageEvent('storage', { key }))
-    expect(board.text).toBe('海边的新稿子')
+    await vi.waitFor(() => expect(board.text).toBe('海边的新稿子'))
   }
   await reload()
   expect(JSON.parse(localStorage.getItem(key)!).data.draft.text).toBe('海边的新稿子')

@@ -22,7 +22,7 @@ interface DraftOptions<Draft extends object, Body extends object> {
    * rewritten the same text.
    */
   join?: (
-    base: Draft,
+    bases: Draft[],
     mine: Draft,
     theirs: Draft,
     prefersMine?: boolean,
@@ -37,15 +37,8 @@ interface DraftOptions<Draft extends object, Body extends object> {
 interface Kept<Draft> {
   draft: Draft
   base: string
-  /** The same in full, where versions can be joined. */
-  from?: Draft
-}
-
-/** A version, and the one that it goes back to. */
-interface Version<Draft> {
-  draft: () => Draft
-  base?: string
-  from?: Draft
+  /** Where versions can be joined: those that it goes back to, in full. The last one may be known to this phone alone. */
+  bases?: Draft[]
 }
 
 /** One after another for each work, also those of a page that was just left: no older one can win. */
@@ -77,11 +70,15 @@ export function useDraft<Draft extends object, Body extends object>(
 ) {
   const note = ownNote<Kept<Draft>>(`DRAFT_${name}`)
   const textOf = (version: Draft) => JSON.stringify(body(version))
+  const comparable = (text = '') =>
+    text && echoes.length
+      ? JSON.stringify({ ...JSON.parse(text), ...Object.fromEntries(echoes.map((name) => [name, ''])) })
+      : text
   /** What the service has, as far as this page knows; undefined until it has been read. */
   let base: string | undefined
-  let from: Draft | undefined
-  /** A save without an answer, which the service may have all the same. */
-  let unanswered: { text: string; version: Draft } | undefined
+  let bases: Draft[] = []
+  /** What was sent last. Without an answer, the service may have it all the same. */
+  let sentText = ''
   /** Asks for the service's version; there may be none. */
   let read = async (): Promise<Draft | undefined> => undefined
   /** When this page last knew what the service has. */
@@ -100,18 +97,17 @@ export function useDraft<Draft extends object, Body extends object>(
   function keep() {
     if (base === undefined || hasEnded || !isTouched()) return
     noted = version()
-    note.write({ draft: copyOf(draft), base, from })
+    note.write({ draft: copyOf(draft), base, bases })
   }
-  note.follow(() => {
-    // An order on its way holds on to parts of this draft. What the service has is read again from there.
-    if (send) return
-    const newest = note.read()
-    if (base === undefined || isTouched() || !newest.draft || !isOwn(newest.draft)) return
-    base = newest.base
-    from = newest.from
-    Object.assign(draft, newest.draft, place())
-    noted = version()
-  })
+  // Where the service has the draft too, it is read again from there: an order on its way holds on to parts of this one.
+  if (!send)
+    note.follow(() => {
+      const newest = note.read()
+      if (base === undefined || isTouched() || !newest.draft || !isOwn(newest.draft)) return
+      base = newest.base
+      Object.assign(draft, newest.draft)
+      noted = version()
+    })
 
   /** Reads the service's version. What the user has written since it was saved stays; if both have gone on, they choose. */
   function open(ask: typeof read): Promise<void> {
@@ -123,44 +119,40 @@ export function useDraft<Draft extends object, Body extends object>(
       else noted = version()
     })
   }
-  async function take(blank = '') {
+  /** `prefersMine` is the user's answer. Others go on while they think, so everything is read anew then. */
+  async function take(blank = '', prefersMine?: boolean): Promise<void> {
     const kept: Partial<Kept<Draft>> = note.read()
     const told = await read()
     if (!told) return
     knownAt = Date.now()
     const isFirst = base === undefined
+    const toldText = textOf(told)
+    if (comparable(toldText) === comparable(sentText)) base = sentText
+
     const stored = kept.draft && isOwn(kept.draft) ? kept : {}
     const own = isFirst ? stored.draft : draft
-    const echoed = own ? Object.fromEntries(echoes.map((name) => [name, own[name]])) : {}
-    const withEchoes = (text?: string) => text && JSON.stringify({ ...JSON.parse(text), ...echoed })
-    const answered = isFirst ? told : { ...told, ...place() }
-    const theirs = { ...answered, ...echoed }
-    const theirText = textOf(theirs)
-    if (unanswered && theirText === withEchoes(unanswered.text))
-      [base, from] = [unanswered.text, unanswered.version]
-
-    let mine = { draft: () => copyOf(draft), base: withEchoes(base), from }
+    const echoed = Object.fromEntries(echoes.map((name) => [name, (own ?? told)[name]]))
+    const theirs: Draft = { ...told, ...(!isFirst && place()), ...echoed }
+    let mine: Partial<Kept<Draft>> = { draft: copyOf(draft), base, bases }
     if (isFirst) {
       // A new work waits for the last save of the one before, and its user may have begun.
-      const hasBegun = !stored.draft && theirText === blank && textOf(draft) !== blank
-      if (hasBegun) mine.base = blank
-      else mine = { draft: () => stored.draft ?? theirs, base: withEchoes(stored.base), from: stored.from }
+      const hasBegun = !stored.draft && textOf(theirs) === blank && textOf(draft) !== blank
+      mine = hasBegun ? { ...mine, base: blank } : stored
     }
-    const newest = await choose(mine, theirs, theirText)
-    if (join) from = copyOf(theirs)
-    // What was echoed otherwise is saved once more.
-    base = textOf(answered)
+    const { newest, clashes } = choose(mine, theirs, prefersMine)
+    if (clashes && prefersMine === undefined) return take(blank, !hasLeft && (await choosesMine()))
+    if (join) bases = [copyOf(told)]
+    base = toldText
     if (isFirst || textOf(newest) !== textOf(draft)) Object.assign(draft, newest)
   }
-  /** `mine` is read anew after a question: what is being made goes on meanwhile. */
-  async function choose(mine: Version<Draft>, theirs: Draft, theirText: string): Promise<Draft> {
-    const myText = textOf(mine.draft())
-    if (myText === theirText || theirText === mine.base) return mine.draft()
-    if (myText === mine.base) return theirs
-    if (!join || !mine.from) return (await choosesMine()) ? mine.draft() : theirs
-    // Whoever has left can't be asked.
-    const isMine = !join(mine.from, mine.draft(), theirs).clashes || (!hasLeft && (await choosesMine()))
-    return join(mine.from, mine.draft(), theirs, isMine).joined
+  function choose({ draft: mine, base, bases }: Partial<Kept<Draft>>, theirs: Draft, prefersMine = true) {
+    if (!mine) return { newest: theirs, clashes: false }
+    const [myText, theirText, baseText] = [textOf(mine), textOf(theirs), base].map(comparable)
+    if (myText === theirText || theirText === baseText) return { newest: mine, clashes: false }
+    if (myText === baseText) return { newest: theirs, clashes: false }
+    if (!join || !bases?.length) return { newest: prefersMine ? mine : theirs, clashes: true }
+    const { joined: newest, clashes } = join(bases, mine, theirs, prefersMine)
+    return { newest, clashes }
   }
 
   async function choosesMine() {
@@ -189,11 +181,11 @@ export function useDraft<Draft extends object, Body extends object>(
     if (!mustSave()) return
     const saved = copyOf(draft)
     const sent = body(saved)
-    unanswered = { text: JSON.stringify(sent), version: saved }
+    sentText = JSON.stringify(sent)
+    if (join) bases = [...bases.slice(0, 1), saved]
     await send!(sent)
     knownAt = Date.now()
-    if (join) from = saved
-    base = unanswered.text
+    base = sentText
     keep()
   }
 

@@ -21,11 +21,14 @@ interface Charge {
   /** As long as nobody knows whether the points were taken. */
   sent?: SentCharge
 }
-const note = ownNote<{ open: Charge[] }>('DRAMA_CHARGES')
+const note = ownNote<{ open: Charge[] }>('DRAMA_CHARGES', { outlivesLogin: true })
 const openCharges = () => note.read().open ?? []
-const forget = ({ at }: Charge) => note.write({ open: openCharges().filter((open) => open.at !== at) })
+/** Puts what is known now in the place of what was known of a charge. */
+const change = ({ at }: Charge, news: Charge[]) =>
+  note.change(({ open = [] }) => ({ open: [...open.filter((one) => one.at !== at), ...news] }))
+const forget = (charge: Charge) => change(charge, [])
 function keep(charge: Charge): Charge {
-  note.write({ open: [...openCharges().filter(({ at }) => at !== charge.at), charge] })
+  change(charge, [charge])
   return charge
 }
 

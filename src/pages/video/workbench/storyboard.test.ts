@@ -107,7 +107,7 @@ it.each([
   },
 ])('two phones go on with one storyboard when $when', ({ my, their, joined, clashes = false }) => {
   const [base, own, other] = [having(sea!, cat!), having(...(my as object[])), having(...(their as object[]))]
-  const told = joinBoards(base, { ...own, voice: 'longwan_v2' }, { ...other, resolution: '1080P' })
+  const told = joinBoards([base], { ...own, voice: 'longwan_v2' }, { ...other, resolution: '1080P' })
   expect(told).toMatchObject({ joined: { voice: 'longwan_v2', resolution: '1080P' }, clashes })
   expect(told.joined.shots).toEqual(joined)
 })

@@ -92,20 +92,18 @@ const textsOf = ({ shots }: Storyboard) => shots.map((shot) => JSON.stringify({ 
  * Joins what two phones have made of one board. Shots are known by their places alone: where both have changed the same
  * one, or one has added or removed some meanwhile, the user chooses between the two lists.
  */
-export function joinBoards(base: Storyboard, mine: Storyboard, theirs: Storyboard, prefersMine = true) {
-  const shots: StoryShot[] = []
-  const rest = [base, mine, theirs].map((board) => ({ ...board, shots })) as [
-    Storyboard,
-    Storyboard,
-    Storyboard,
-  ]
-  const { joined, clashes } = joinVersions(...rest, { texts: slotKinds }, prefersMine)
+export function joinBoards(bases: Storyboard[], mine: Storyboard, theirs: Storyboard, prefersMine = true) {
+  const rest = (board: Storyboard): Storyboard => ({ ...board, shots: [] })
+  const rules = { texts: slotKinds }
+  const { joined, clashes } = joinVersions(bases.map(rest), rest(mine), rest(theirs), rules, prefersMine)
 
-  const [was, my, their] = [textsOf(base), textsOf(mine), textsOf(theirs)]
   const isSame = (one: string[], other: string[]) => one.join() === other.join()
+  const [my, their] = [textsOf(mine), textsOf(theirs)]
+  const known = bases.map(textsOf)
+  const was = known.at(-1)!
   const inPlace = my.length === was.length && their.length === was.length
   const areApart = inPlace && was.every((text, place) => [my[place], their[place]].includes(text))
-  if (isSame(my, their) || isSame(their, was)) joined.shots = mine.shots
+  if ([my, ...known].some((texts) => isSame(their, texts))) joined.shots = mine.shots
   else if (areApart)
     joined.shots = was.map((text, place) => (their[place] === text ? mine : theirs).shots[place]!)
   else if (isSame(my, was)) joined.shots = theirs.shots

@@ -1,0 +1,167 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { refuse, sentMethods, sentRequests, serve, success } from '@/service/http/testing'
+import { useUserStore } from '@/service/user'
+import { asRecord, asText, type Fields } from '@/utils/values'
+import { useClips } from './clips'
+import type { DramaDesk } from './desk'
+import { type Drama, dramaOf } from './drama'
+import { usePictures } from './pictures'
+
+/** Asks once about all that is being made. */
+let look = async () => {}
+vi.mock('@/studio/workbench/useFollowedParts', () => ({
+  useFollowedParts(running: () => unknown[], ask: (part: unknown) => Promise<unknown>) {
+    look = async () => {
+      for (const part of running()) await ask(part)
+    }
+    return () => {}
+  },
+}))
+
+let hasPoints = true
+let isDropped = false
+const desk = {
+  photoPrice: () => 10,
+  clipPrice: () => 15,
+  mayPay: async () => hasPoints,
+  orderOf: async (item: object) => ({ task_id: 7, ...item }),
+  save: async () => {},
+  readAgain: async () => {},
+  isRead: () => true,
+  isDropped: () => isDropped,
+  hasLeft: () => false,
+} as unknown as DramaDesk
+
+/** What the service answers, by method. */
+let answers: Record<
+  string,
+  (body: Fields) => ReturnType<typeof success> | Promise<ReturnType<typeof success>>
+>
+const charges = () => sentMethods().filter((method) => method === 'AiDrama.deductPoints').length
+const open = (data: Fields) => dramaOf({ task_id: 7, data })
+
+beforeEach(() => {
+  useUserStore().setToken('me')
+  hasPoints = true
+  isDropped = false
+  answers = {
+    'AiDrama.deductPoints': () => success({ deduct_id: 1 }),
+    'AiDrama.createVideoTask': () => success({ task_id: 'c1' }),
+    'AiDrama.queryVideoTask': () => success({ status: 'completed', video_url: 'https://platform/1.mp4' }),
+  }
+  serve((method, body) => answers[method]?.(asRecord(body)) ?? success({}))
+})
+
+describe('clips', () => {
+  const make = (...shots: Fields[]): [Drama, ReturnType<typeof useClips>] => {
+    const drama = open({ shots })
+    return [drama, useClips(drama, desk)]
+  }
+  const queued = { generating: true, _queue: 7 }
+
+  it('are made in a batch with the descriptions that stand in the editors', async () => {
+    const [, clips] = make(
+      { description: '海', _editDesc: '海边的猫 ' },
+      { description: '山', _editDesc: '' },
+      { description: '湖' },
+    )
+    await clips.makeAll()
+    const { data } = sentRequests().find(({ url }) => url.includes('startShotsGeneration'))!
+    const sent = JSON.parse(asText(asRecord(data).shots)) as { description: string }[]
+    expect(sent.map(({ description }) => description)).toEqual(['海边的猫', '山', '湖'])
+  })
+
+  it.each([
+    { when: 'the points are short', fail: () => (hasPoints = false) },
+    {
+      when: 'the service refuses',
+      fail: () => (answers['AiDrama.createVideoTask'] = () => refuse(400, '忙')),
+    },
+  ])('keep the words that they were made with when $when', async ({ fail }) => {
+    const [drama, clips] = make({ description: '海', _editDesc: '山', videoUrl: 'https://a/1.mp4' })
+    fail()
+    await clips.make(drama.shots[0]!)
+    expect(drama.shots[0]).toMatchObject({ description: '海', _editDesc: '山' })
+  })
+
+  it('that were ordered while an older answer was on its way are not judged by it', async () => {
+    const [drama, clips] = make({ description: '海', ...queued }, { description: '山' })
+    let arrive = () => {}
+    const progress = {
+      status: 'completed',
+      total: 1,
+      completed: 1,
+      shot_results: [{ index: 0, status: 'failed' }],
+    }
+    answers['AiDrama.getShotsProgress'] = () =>
+      new Promise((resolve) => (arrive = () => resolve(success(progress))))
+    const asked = look()
+    await vi.waitFor(() => expect(sentMethods()).toContain('AiDrama.getShotsProgress'))
+    answers['AiDrama.getShotsProgress'] = () => success(progress)
+    await clips.makeAll()
+    arrive()
+    await asked
+    expect(drama.shots).toMatchObject([{ error: '生成失败' }, { generating: true, error: '' }])
+  })
+
+  it('of which the queue knows nothing any more can be ordered again', async () => {
+    const [drama] = make({ description: '海', ...queued })
+    answers['AiDrama.getShotsProgress'] = () => success({ status: 'idle', total: 0, shot_results: [] })
+    await look()
+    expect(drama.shots[0]).toMatchObject({ generating: false, error: '生成失败' })
+  })
+
+  it('that could not be stored are stored again for nothing', async () => {
+    const [drama, clips] = make({ description: '海', generating: true, _localPoll: true, taskId: 'c1' })
+    answers['AiDrama.UploadShotVideo'] = () => refuse(500, '转存失败')
+    for (let attempt = 0; attempt < 4; attempt++) await look()
+    expect(drama.shots[0]).toMatchObject({ generating: false, videoUrl: '' })
+    answers['AiDrama.UploadShotVideo'] = () => success({ oss_url: 'https://a/1.mp4' })
+    await clips.makeAll()
+    await look()
+    expect(drama.shots[0]).toMatchObject({ generating: false, videoUrl: 'https://a/1.mp4', error: '' })
+    expect(charges()).toBe(0)
+  })
+})
+
+describe('pictures', () => {
+  /** The platform refuses what it does not like, and numbers the jobs that it takes. */
+  function draw(refused = /^$/) {
+    let jobs = 0
+    answers['Bailian.Proxy'] = ({ body }) =>
+      refused.test(asText(body))
+        ? success({ http_code: 400, data: { message: 'Input data may contain inappropriate content.' } })
+        : success({ http_code: 200, data: { output: { task_id: `p${++jobs}` } } })
+  }
+
+  it('two people and two places of one name get one each', async () => {
+    draw()
+    const locations = [{ name: '街' }, { name: '街' }]
+    const drama = open({ characters: ['小满', '小满'], script_result: { title: '湖', locations } })
+    const pictures = usePictures(drama, desk)
+    const items = [...drama.people, ...drama.script!.locations]
+    await Promise.all(items.map(pictures.make))
+    expect(items.map(({ imageTaskId }) => imageTaskId)).toEqual(['p1', 'p2', 'p3', 'p4'])
+  })
+
+  it('a place whose description is refused is drawn by its name', async () => {
+    draw(/血腥/)
+    const locations = [{ name: '街', description: '血腥' }]
+    const drama = open({ script_result: { title: '湖', locations } })
+    const [street] = drama.script!.locations
+    await usePictures(drama, desk).make(street!)
+    expect(street).toMatchObject({ imageTaskId: 'p1', imageTaskStatus: 'RUNNING' })
+  })
+
+  it('those whose turn had not come are not paid for when their drama is dropped', async () => {
+    draw()
+    const drama = open({ characters: ['小满', '阿铁', '老陈', '小雨'] })
+    answers['AiDrama.deductPoints'] = () => {
+      isDropped = true
+      return success({ deduct_id: 1 })
+    }
+    await Promise.all(drama.people.map(usePictures(drama, desk).make))
+    expect(charges()).toBe(1)
+    expect(sentMethods()).toContain('AiDrama.refundPoints')
+  })
+})
