@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { onTop, tap } from './steps'
+import { onTop, openAnew, tap } from './steps'
 
 const studio = '/h5/#/pages/drama/drama/index'
 const idea = (page: Page) => onTop(page).getByRole('textbox').first()
@@ -127,11 +127,8 @@ const orders = [
   },
 ]
 for (const { what, step, button, slow, field, see, left } of orders) {
-  async function goOn(page: Page) {
-    await tap(page, '继续生成')
-    const steps = onTop(page).getByRole('navigation', { name: '创作步骤' })
-    await steps.getByRole('button', { name: step }).click()
-  }
+  const goTo = (page: Page) =>
+    onTop(page).getByRole('navigation', { name: '创作步骤' }).getByRole('button', { name: step }).click()
   const order = (page: Page) => onTop(page).getByRole('button', { name: button }).first().click()
   const write = (page: Page) => onTop(page).getByRole('textbox', { name: field }).first().fill('海边的小满')
 
@@ -141,15 +138,15 @@ for (const { what, step, button, slow, field, see, left } of orders) {
   }) => {
     await account.signIn({ points: 1000, works: 'drama' })
     await account.speed(30)
-    await page.goto('/h5/#/pages/index/index')
     await page.goto(studio)
-    await goOn(page)
+    await tap(page, '继续生成')
+    await goTo(page)
     await account.order(slow, { delay: 1500 })
     await order(page)
     await expect.poll(async () => (await account.requests(slow)).length).toBe(1)
-    await page.goBack()
-    await page.goto(studio)
-    await goOn(page)
+    await openAnew(page, studio)
+    await expect(page.getByText('已恢复创作进度')).toBeVisible()
+    await goTo(page)
     await write(page)
     await see(page)
     expect(await account.points()).toBe(left)
@@ -169,10 +166,12 @@ for (const { what, step, button, slow, field, see, left } of orders) {
     await expect(page.getByText('发现未完成作品')).toBeVisible()
     const other = await (await browser.newContext({ baseURL, storageState })).newPage()
     await other.goto(studio)
-    await goOn(other)
+    await tap(other, '继续生成')
+    await goTo(other)
     await order(other)
     await see(other)
-    await goOn(page)
+    await tap(page, '继续生成')
+    await goTo(page)
     await write(page)
     await see(page)
     await other.context().close()

@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { onUnmounted, reactive, ref } from 'vue'
 import { askRecord, askService } from '@/service/askService'
 import { useUserStore } from '@/service/user'
 import { onPageHide } from '@/shell/pages/hooks'
@@ -28,6 +28,10 @@ export function useRecord({ task, given, history }: Origin) {
   const drama = reactive({ ...emptyDrama(), taskId: asNumber(task?.task_id), ...given }) as Drama
 
   dropped.delete(drama.taskId)
+  /** The next visit goes on with it unasked. */
+  const markOwn = () =>
+    storage.set('drama_active_task', { task_id: drama.taskId, step: drama.step, timestamp: Date.now() })
+  onUnmounted(() => drama.taskId && !isDropped() && markOwn())
 
   const draft = useDraft(drama, {
     name: 'DRAMA',
@@ -43,7 +47,7 @@ export function useRecord({ task, given, history }: Origin) {
         { verb: 'post' },
       )
       if (asNumber(answer.task_id)) drama.taskId = asNumber(answer.task_id)
-      storage.set('drama_active_task', { task_id: drama.taskId, step: drama.step, timestamp: Date.now() })
+      markOwn()
     },
     mayBeSaved: () => drama.script !== null && user.hasLogin() && !isDropped(),
     // An idea may wait for its script. Everything else belongs to its task.
