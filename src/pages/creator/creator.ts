@@ -2,7 +2,7 @@ import { defineStudio } from '@/studio/studio'
 import { type Choice } from '@/ui/form/choices'
 import { asNumber, asText, type Fields } from '@/utils/values'
 import { fitting, lengthsOf, type Offer, twoRatios, usualLengths } from '../video/orders/offer'
-import { fillFrom, orderForm, orderJob, rolesIn } from '../video/orders/order'
+import { fillFrom, findActors, orderForm, orderJob, rolesIn } from '../video/orders/order'
 
 /** Kinds of videos, and how fast one is made. */
 export const [ordinary, advert, drama] = [1, 2, 3]
@@ -81,6 +81,7 @@ export const creator = (config: () => Fields | undefined) =>
         if (!data) form.type = asNumber(type) || form.type
       },
     },
+    measure: findActors,
     settle(form) {
       const known = config()
       if (!known) return

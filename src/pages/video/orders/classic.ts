@@ -1,9 +1,12 @@
 import { defineStudio } from '@/studio/studio'
 import { asText, type Fields, rowsOf } from '@/utils/values'
 import { fitting, modelsIn, offerOf } from './offer'
-import { fillFrom, orderForm, orderJob, rolesIn } from './order'
+import { fillFrom, findActors, orderForm, orderJob, rolesIn } from './order'
 
-const form = { ...orderForm, generate_count: 1 }
+/** Until the user has chosen a length, it is the usual one of the model, or that without a model. */
+const form = { ...orderForm, generate_count: 1, duration: 0 }
+export const usualLength = 10
+const usualOfModel = 5
 export type ClassicForm = typeof form
 
 /** Three ways to the same order: what the two pages and the next episode of a series send besides. */
@@ -35,12 +38,13 @@ export const classicVideo = (kind: Kind, config: () => Fields, episode: () => Fi
         if (model_id) form.video_model = asText(model_id)
       },
     },
+    measure: findActors,
     settle(form, _prices, answer) {
       // Until the list is there, nobody knows what a work's model offers.
       if (!answer) return
       form.video_model = fitting(form.video_model, offerFor(form, answer, config()).models)
       const { lengths, ratios } = offerFor(form, answer, config())
-      form.duration = fitting(form.duration, lengths)
+      form.duration = fitting(form.duration || usualOfModel, lengths)
       form.aspectRatio = fitting(form.aspectRatio, ratios)
     },
     job(form, _prices, answer) {
@@ -52,7 +56,7 @@ export const classicVideo = (kind: Kind, config: () => Fields, episode: () => Fi
         prompt,
         aspectRatio,
         model_id: model?.id ?? video_model,
-        duration,
+        duration: duration || usualLength,
         quantity: generate_count,
         usage,
         image: images,

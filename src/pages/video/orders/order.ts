@@ -1,5 +1,6 @@
 import { usageCost } from '@/points/usageCost'
 import { hasPoints } from '@/studio/checks'
+import { withNamed } from '@/studio/story/actors'
 import { type Actor, namedIn } from '@/studio/story/named'
 import type { Job, StudioForm } from '@/studio/studio'
 import { asNumber, asText, type Fields, isRecord } from '@/utils/values'
@@ -44,6 +45,10 @@ export function fillFrom(form: OrderForm, data = '') {
   return work
 }
 
+/** Nobody pays for a video without the actors that its story names. */
+export async function findActors(form: OrderForm) {
+  form.actors = await withNamed(form.prompt, form.actors)
+}
 export const rolesIn = ({ prompt, actors }: OrderForm, { hasActors }: Offer) =>
   hasActors ? namedIn(prompt, actors).map(({ id }) => id) : []
 

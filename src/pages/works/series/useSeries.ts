@@ -29,6 +29,10 @@ export function useSeries(id: string) {
   const openId = ref(id)
   const single = shallowRef<Episode>()
   const open = computed(() => episodes.value.find((episode) => episode.id === openId.value) ?? single.value)
+  /** The service's list may lack the one that is open. */
+  const all = computed(() =>
+    open.value && !episodes.value.includes(open.value) ? [...episodes.value, open.value] : episodes.value,
+  )
   const failure = ref('')
   const canMerge = shallowRef(false)
 
@@ -92,7 +96,7 @@ export function useSeries(id: string) {
     canMerge,
     load,
     loadMergeSwitch,
-    makeHd: useHd(episodes, read),
+    makeHd: useHd(all, read),
     merge,
     askResult,
     remove,
