@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFromAlbum, onTop, runAhead, tab, tap } from './steps'
+import { chooseFromAlbum, onTop, openAnew, runAhead, tab, tap } from './steps'
 
 const pressed = (page: Page, name: RegExp) => onTop(page).getByRole('button', { name })
 
@@ -19,6 +19,9 @@ test('a share message becomes an analysis, which is paid once and opens on its w
   await page.reload()
   await expect(page.getByText('正在拆解中…')).toBeVisible()
   await tap(page, '查看作品')
+  await openAnew(page, '/h5/#/pages/video/hotcopy')
+  await expect(onTop(page).getByRole('textbox')).toHaveValue('')
+  await page.goto('/h5/#/pages/works/index')
 
   await account.speed(100)
   await runAhead(page, expect(page.getByText('待制作')).toBeVisible())

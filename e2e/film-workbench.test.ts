@@ -63,6 +63,8 @@ test('what was changed in a copied film outlives a reload, an update and its fai
   const screen = page.viewportSize()!.height
   expect(height).toBeGreaterThan(Math.min(0.55 * screen, screen - 301))
   expect(y).toBeGreaterThan(150)
+  await page.reload()
+  await expect(scene(page, 1)).toHaveValue('橘猫在窗台上')
   const [, second] = await account.requests('Generate.CreateHotcopyShotFilm')
   expect(second!.body).toMatchObject({ script: '' })
   expect(second!.body).toMatchObject({ shots: expect.stringContaining('"summary":"橘猫在窗台上"') })
@@ -99,6 +101,42 @@ test('a storyboard that was left at once is saved, and two phones go on with it'
   await expect.poll(async () => (await account.requests('Generate.SaveWorkDraft')).length).toBe(2)
   await page.goto(workbench(task))
   await expect(scene(page, 1)).toHaveValue('海边的橘猫')
+  await other.context().close()
+})
+
+test('what another phone has written meanwhile is read before it is filmed', async ({
+  page,
+  account,
+  context,
+  browser,
+  baseURL,
+}) => {
+  await account.signIn({ points: 500 })
+  const storageState = await context.storageState()
+  const task = await storyboard(page)
+  await account.speed(100)
+  await page.goto(workbench(task))
+  await expect(scene(page, 1)).toHaveValue(/橘猫/)
+  const other = await (await browser.newContext({ baseURL, storageState })).newPage()
+  await other.goto(workbench(task))
+  await scene(other, 1).fill('雪山下的橘猫')
+  await expect.poll(async () => (await account.requests('Generate.SaveWorkDraft')).length).toBe(1)
+
+  await tap(page, /^立即生成/)
+  await expect(page.getByText('作品已更新，请确认后再提交')).toBeVisible()
+  await expect(scene(page, 1)).toHaveValue('雪山下的橘猫')
+  expect(await account.requests('Generate.SubmitWorkDraft')).toHaveLength(0)
+  // Each goes on with a shot of its own.
+  await scene(page, 2).fill('橘猫下山')
+  await scene(other, 3).fill('橘猫回家')
+  await expect(async () => {
+    await page.reload()
+    await expect(scene(page, 3)).toHaveValue('橘猫回家', { timeout: 1000 })
+  }).toPass()
+  await expect(scene(page, 2)).toHaveValue('橘猫下山')
+  await tap(page, /^立即生成/)
+  await tap(page, '我知道了')
+  expect(await account.points()).toBe(400)
   await other.context().close()
 })
 

@@ -78,6 +78,18 @@ test('a series gets more definition, though one episode is refused, and a next e
   expect(order!.body).toMatchObject({ type: 3, roleIds: [expect.any(String)], shot_id: expect.any(Number) })
 })
 
+test('a story that is made again brings its actors', async ({ page, account }) => {
+  await account.signIn({ points: 100, actors: 'samples' })
+  const data = encodeURIComponent(JSON.stringify({ prompt: '@小满 在湖边遇见一只猫' }))
+  await page.goto(`/h5/#/pages/video/create?data=${data}`)
+  await expect(onTop(page).locator('mark', { hasText: '@小满' })).toBeAttached()
+  await tap(page, /^立即生成/)
+  await tap(page, /消耗算力/)
+  await expect.poll(async () => (await account.requests('Video.Create')).length).toBe(1)
+  const [order] = await account.requests('Video.Create')
+  expect(order!.body).toMatchObject({ roleIds: [expect.any(String)] })
+})
+
 test('a double tap on the main button asks how to pay, and does not give the answer', async ({
   page,
   account,

@@ -38,6 +38,9 @@ it.each([
 
 it('what was typed stays when the fields come again, as far as it suits them', () => {
   expect(valuesFor(schema, { prompt: '海', photo: 'a', gone: 1 })).toMatchObject({ prompt: '海', photo: [] })
+  // A length that the model has dropped would be priced and sent, though no option is marked.
+  const length = readField({ key: 'duration', type: 'select', default: 5, options: [5, 8] })
+  expect(['8', 10].map((duration) => valuesFor([length], { duration }).duration)).toEqual(['8', 5])
 })
 
 it.each([

@@ -1,4 +1,6 @@
 import { describe, expect, it } from 'vitest'
+import { sentMethods, serve, success } from '@/service/http/testing'
+import { withNamed } from './actors'
 import { cutNames, namedIn } from './named'
 
 const actor = (name: string, id = name) => ({ id, name })
@@ -23,6 +25,17 @@ describe('who is named in a story', () => {
   it('an actor without a name is never named', () => {
     expect(namedIn('@小满', [actor('')])).toEqual([])
   })
+})
+
+it.each([
+  { story: '@小满遇见@船长', found: ['船长', '小满'], asks: 1 },
+  { story: '@小满', found: ['小满'], asks: 0 },
+  { story: '给 a@b.cn 写信', found: ['小满'], asks: 1 },
+])('whom "$story" names is looked up among the actors', async ({ story, found, asks }) => {
+  serve(success([{ id: 8, name: '船长', status: 1 }]))
+  const actors = await withNamed(story, [actor('小满')])
+  expect(actors.map(({ name }) => name)).toEqual(found)
+  expect(sentMethods()).toHaveLength(asks)
 })
 
 describe('a deletion', () => {
