@@ -84,3 +84,23 @@ test('who is short of points for a photo finds it again after buying some', asyn
   await tap(page, /^保存图片/)
   await expect(page.getByRole('button', { name: '预览图片' })).toBeVisible()
 })
+
+test('a film whose price has risen since its page was opened is asked about', async ({ page, account }) => {
+  await account.signIn({ points: 500 })
+  await account.speed(1000)
+  await page.goto('/h5/')
+  const task = await page.evaluate(async () => {
+    const token = JSON.parse(localStorage.getItem('KEY_BOT_TOKEN')!).data
+    const body = JSON.stringify({ idea: '一只橘猫的一天', title: '橘猫', duration: 15 })
+    const headers = { 'content-type': 'application/json' }
+    const address = `/?s=App.Generate.CreateWorkDraft&token=${token}`
+    return (await (await fetch(address, { method: 'POST', headers, body })).json()).data.task_id
+  })
+  await account.order('Generate.GetWorkPrice', { answer: { unit_points: { '720P': 2 } } })
+  await page.goto(`/h5/#/pages/video/allroundWorkspace?task_id=${task}`)
+  await tap(page, /^立即生成.*预计消耗 30 积分/)
+  await expect(page.getByText('本次需要消耗 90 积分，确定提交吗？')).toBeVisible()
+  await tap(page, '取消')
+  await expect(onTop(page).getByRole('button', { name: /^立即生成.*预计消耗 90 积分/ })).toBeVisible()
+  expect(await account.requests('Generate.SubmitWorkDraft')).toHaveLength(0)
+})
