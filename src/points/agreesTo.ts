@@ -1,15 +1,18 @@
 import { dialogs } from '@/shell/dialogs'
 
-/** Nobody pays more than they have read without being asked. Either is undefined while nobody knows the price. */
-export async function agreesTo(price: number | undefined, promised = 0): Promise<boolean> {
+/**
+ * Nobody pays more than they have read without being asked. Either price is undefined while nobody knows it; `verb` says
+ * what the points are for.
+ */
+export async function agreesTo(price: number | undefined, promised = 0, verb = '提交'): Promise<boolean> {
   if (price !== undefined && price <= promised) return true
   const { confirm } = await dialogs.modal({
     title: '确认积分',
     content:
       price === undefined
         ? '暂时查不到本次价格，提交后按服务的实际价格扣除积分。确定提交吗？'
-        : `本次需要消耗 ${price} 积分，确定提交吗？`,
-    confirmText: '确定提交',
+        : `本次需要消耗 ${price} 积分，确定${verb}吗？`,
+    confirmText: `确定${verb}`,
     cancelText: '取消',
   })
   return confirm

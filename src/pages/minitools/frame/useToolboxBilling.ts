@@ -1,12 +1,12 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
 import { readStanding, type Standing } from '@/points/ledger'
+import { agreesTo } from '@/points/agreesTo'
 import { useShortage } from '@/points/useShortage'
 import { askRecord } from '@/service/askService'
 import { ApiError } from '@/service/http'
 import { openLogin } from '@/service/openLogin'
 import { isShortOfPoints, mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
-import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { onPageShow } from '@/shell/pages/hooks'
 import { asNumber, asText, type Fields } from '@/utils/values'
@@ -87,18 +87,8 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
       offerPoints(amount)
       return false
     }
-    if (amount > promised && !(await agreesTo(amount))) return false
+    if (!(await agreesTo(amount, promised, '使用'))) return false
     return !open.hasLeft() && charge(known, before, signal)
-  }
-
-  async function agreesTo(amount: number) {
-    const { confirm } = await dialogs.modal({
-      title: '确认积分',
-      content: `本次需要消耗 ${amount} 积分，确定使用吗？`,
-      confirmText: '确定使用',
-      cancelText: '取消',
-    })
-    return confirm
   }
 
   async function charge(known: Quote, before: Standing, signal?: AbortSignal) {
