@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { priceList } from '@/points/points'
+import { fillFrom } from '@/studio/studio'
 import { costOf, readField, readModel, upstream, valuesFor } from './schema'
 
 const schema = [
@@ -53,3 +54,15 @@ it.each([
 ])('$points points $unit with $values cost $cost', ({ unit, points, values, cost }) =>
   expect(costOf(readModel({ points_cost: points, billing_unit: unit }), values)).toBe(cost),
 )
+
+it('an earlier order comes back with its files, but for its length', () => {
+  const form = { ...upstream.form }
+  const params = { prompt: '海', photo: 'https://a.b/1.png', sound: ['https://a.b/2.mp3'], duration: 8 }
+  fillFrom({ made_by: 'm', params: JSON.stringify(params) }, form, upstream)
+  expect(form.values).not.toHaveProperty('duration')
+  expect(order(valuesFor(schema, form.values)).params).toMatchObject({
+    prompt: '海',
+    photo: 'https://a.b/1.png',
+    sound: ['https://a.b/2.mp3'],
+  })
+})

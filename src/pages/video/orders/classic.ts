@@ -1,4 +1,5 @@
 import { defineStudio } from '@/studio/studio'
+import { uiKit } from '@/utils/uiKit'
 import { asText, type Fields, rowsOf } from '@/utils/values'
 import { fitting, modelsIn, offerOf } from './offer'
 import { fillFrom, findActors, orderForm, orderJob, rolesIn } from './order'
@@ -23,6 +24,12 @@ export type Kind = keyof typeof kinds
 
 export const offerFor = (form: ClassicForm, answer: unknown, config: Fields) =>
   offerOf(modelsIn(answer), form, config)
+
+/** A model that comes from an earlier video can't be seen without the list, which each tap asks for again. */
+const refuseUnseen = () => {
+  uiKit.toast('模型列表加载失败，请重试')
+  return false
+}
 
 /** `config` are the tenant's settings, `episode` the one that goes on. */
 export const classicVideo = (kind: Kind, config: () => Fields, episode: () => Fields = () => ({})) =>
@@ -63,6 +70,7 @@ export const classicVideo = (kind: Kind, config: () => Fields, episode: () => Fi
         roleIds: rolesIn(form, offer),
       }
       const job = orderJob<ClassicForm>(form, offer, config(), { method: 'Video/createTask', body })
+      if (!answer && video_model) job.checks.unshift(refuseUnseen)
       // The next episode is found where its series is.
       return kind === 'sequel' ? { ...job, success: { ...job.success, ending: 'page' } } : job
     },

@@ -153,3 +153,13 @@ it('the next episode of a series tells which one it follows, and a short story i
   expect(bodyOf('sequel')).toMatchObject({ body: { type: 3, product_name: '小猫', shot_id: 5 } })
   expect(bodyOf('shortStory')).not.toHaveProperty('body.shot_id')
 })
+
+it('a model that the page cannot show is not ordered', async () => {
+  const studio = classicVideo('create', () => settings)
+  const order = { total: 10, balance: 99, offerPoints() {} }
+  const mayGo = (video_model: string) => {
+    const [first] = studio.job({ ...studio.form, video_model }, prices).checks
+    return typeof first === 'function' && first(order)
+  }
+  expect([mayGo('11'), mayGo('')]).toEqual([false, true])
+})
