@@ -34,7 +34,10 @@ export function filmStep(work: FilmWork, board: Storyboard): Step | undefined {
   if (state === 'planning') return { label: 'AI 正在排分镜…', isIdle: true }
   if (state === 'check') return retryStep(work, filmedOf(work), filmRates)
   if (state !== 'waiting' && state !== 'failed') return undefined
-  if (!shots.length) return { label: '重新排分镜', paid: replanOf(work) }
+  if (!shots.length) {
+    const note = planPoints.value && `预计消耗 ${planPoints.value} 积分`
+    return { label: '重新排分镜', note: note || undefined, paid: replanOf(work) }
+  }
   const fault = faultOf(board)
   const hasFailed = film_status === 'failed'
   const refund = hasFailed && points ? `上次 ${Math.round(points)} 积分已退还 · ` : ''
