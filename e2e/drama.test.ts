@@ -43,6 +43,9 @@ test('an idea becomes a film, though the app is reloaded at each step and update
   await expect(clips(page).first()).toBeVisible()
   await account.speed(100)
   await tap(page, '下一步：字幕设置')
+  await account.order('AiDrama.ComposeVideo', { drop: true })
+  await tap(page, '提交到作品页')
+  await expect(page.getByText('成片没有提交')).toBeVisible()
   await tap(page, '提交到作品页')
   await expect(page).toHaveURL(/works/)
   await onTop(page).getByText('外卖小哥在雨夜救了一只会说话的猫').first().click()
@@ -196,6 +199,33 @@ test('a shot that is added in an older tab leaves the paid clips alone', async (
   const next = /^生成全部分镜\s*剩余消耗：共 12 积分/
   for (const tab of [newer, page]) await expect(tab.getByRole('button', { name: next })).toBeVisible()
   expect(await account.points()).toBe(775)
+})
+
+test('a script that is written anew keeps its settings, and the old one comes back with its clips', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 1000, works: 'drama' })
+  await account.speed(100)
+  await page.goto(studio)
+  await tap(page, '继续生成')
+  await onTop(page)
+    .getByRole('button', { name: /剧本生成$/ })
+    .click()
+  await tap(page, '重新生成剧本')
+  await expect(page.getByText('包括已付费的8 张图片、3 个分镜视频')).toBeVisible()
+  await tap(page, '重新开始')
+  await expect(page.getByText('剧本已生成', { exact: true })).toBeVisible()
+  await expect(page.getByText(/^科幻 · 3集 · 30s · 竖屏$/)).toBeVisible()
+  await page.reload()
+  await tap(page, '历史 1')
+  await onTop(page)
+    .getByRole('button', { name: /^阿铁只记得一片湖/ })
+    .click()
+  await tap(page, '确定恢复')
+  await tap(page, '下一步：角色工坊')
+  await tap(page, '下一步：分镜设计')
+  await expect(clips(page)).toHaveCount(3)
 })
 
 test('a drama that was dropped during a slow save stays away, and the next idea stays', async ({

@@ -6,6 +6,7 @@ import { dialogs } from '@/shell/dialogs'
 import { pageStack } from '@/shell/pages'
 import PageStack from '@/shell/screen/PageStack.vue'
 import { localStore } from '@/utils/localStore'
+import { joinVersions } from './joinVersions'
 import { useDraft } from './useDraft'
 
 interface Board {
@@ -179,4 +180,16 @@ it('asks nobody when the service answers a field otherwise than it was saved, an
   await openPage('film', { echoes: ['text'] })
   expect(board.text).toBe('热情')
   expect(modal).not.toHaveBeenCalled()
+})
+
+it('has what it sent again when another phone has saved at the same moment', async () => {
+  const rules = { results: ['text'] }
+  const join = (...versions: [Board[], Board, Board]) => joinVersions(...versions, rules)
+  await openPage('film', { join })
+  await write('山')
+  await draft.saveNow()
+  service = { text: '海' }
+  await draft.open(read)
+  expect(board.text).toBe('山')
+  await vi.waitFor(() => expect(service.text).toBe('山'))
 })

@@ -149,10 +149,12 @@ export function useDraft<Draft extends object, Body extends object>(
     if (!mine) return { newest: theirs, clashes: false }
     const [myText, theirText, baseText] = [textOf(mine), textOf(theirs), base].map(comparable)
     if (myText === theirText || theirText === baseText) return { newest: mine, clashes: false }
-    if (myText === baseText) return { newest: theirs, clashes: false }
-    if (!join || !bases?.length) return { newest: prefersMine ? mine : theirs, clashes: true }
-    const { joined: newest, clashes } = join(bases, mine, theirs, prefersMine)
-    return { newest, clashes }
+    if (join && bases?.length) {
+      const { joined: newest, clashes } = join(bases, mine, theirs, prefersMine)
+      return { newest, clashes }
+    }
+    const clashes = myText !== baseText
+    return { newest: clashes && prefersMine ? mine : theirs, clashes }
   }
 
   async function choosesMine() {
