@@ -303,6 +303,23 @@ test('a charge that lands after a reload pays for the same clips, whatever else 
   expect(await account.points()).toBe(15.5)
 })
 
+test('a price that has risen since the page was opened is asked about before it is paid', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 1000, works: 'drama' })
+  await page.goto(studio)
+  await tap(page, '继续生成')
+  await expect(page.getByRole('button', { name: /^生成全部分镜\s*剩余消耗：共 225 积分/ })).toBeVisible()
+  const config = { ai_drama: { video: { vidu_q3_turbo_720p: 9 } } }
+  await account.order('Tenant.GetPublicPointsConfig', { answer: { config } })
+  await tap(page, /^生成全部分镜/)
+  await expect(page.getByText('本次需要消耗 675 积分，确定提交吗？')).toBeVisible()
+  await tap(page, '取消')
+  await expect(page.getByRole('button', { name: /^生成全部分镜\s*剩余消耗：共 675 积分/ })).toBeVisible()
+  expect(await account.points()).toBe(1000)
+})
+
 test('whoever is short of points buys some, returns and goes on', async ({ page, account }) => {
   await account.signIn({ points: 20, works: 'drama' })
   await account.speed(100)

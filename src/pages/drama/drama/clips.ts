@@ -1,65 +1,27 @@
 import { reactive, ref } from 'vue'
 import { askRecord } from '@/service/askService'
 import { apiClient, ApiError } from '@/service/http'
-import { jobState } from '@/service/jobState'
 import { failureText, showFailure } from '@/service/showFailure'
 import { createTask, mayHaveRun } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
-import { events } from '@/shell/events'
 import { wasCancelled } from '@/shell/failure'
-import { useFollowedParts } from '@/studio/workbench/useFollowedParts'
 import { uiKit } from '@/utils/uiKit'
-import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
-import { bailianVideoTaskStatus } from './bailian'
+import { asNumber, asText, rowsOf } from '@/utils/values'
 import { inTurn, pay, untilAnswered } from './charges'
+import { idle, useClipJobs } from './clipJobs'
 import type { DramaDesk } from './desk'
-import { type Drama, isUnstored, newDescription, type Shot, storeAttempts } from './drama'
+import { type Drama, isUnstored, newDescription, type Shot } from './drama'
 import { isTooOften } from './pictures'
 import { missingClips, secondsOf } from './prices'
-import { batchRequest, clipRequest, tailFrameUrl } from './shotPrompt'
+import { batchRequest, clipRequest } from './shotPrompt'
 
-/** Milliseconds that a clip may take. */
-const limit = 600_000
-
-/** Makes the clips of the shots, singly and in batches. */
+/** Orders the clips of the shots, singly and in batches. */
 export function useClips(drama: Drama, desk: DramaDesk) {
+  const { change, placeOf, progressOf, storeAgain, follow } = useClipJobs(drama, desk)
   /** Shots on their way to the service, by their numbers. */
   const leaving = reactive(new Set<number>())
   const isSubmitting = ref(false)
-  const now = ref(Date.now())
   const isBusy = ({ _originalIdx, generating }: Shot) => generating || leaving.has(_originalIdx)
-  const find = (number: number) => drama.shots.find(({ _originalIdx }) => _originalIdx === number)
-  /** The record may have been read anew since. */
-  const change = (shot: Shot, changes: Partial<Shot>) =>
-    Object.assign(find(shot._originalIdx) ?? shot, changes)
-  const placeOf = (shot: Shot) =>
-    drama.shots.findIndex(({ _originalIdx }) => _originalIdx === shot._originalIdx) + 1
-
-  function progressOf({ generating, _submitTime }: Shot): string {
-    if (!generating) return '提交中...'
-    return _submitTime
-      ? `渲染中 ${Math.max(0, Math.floor((now.value - _submitTime) / 1000))}s`
-      : '等待后台提交...'
-  }
-  const idle = {
-    generating: false,
-    _localPoll: false,
-    _queue: 0,
-    taskId: '',
-    _submitTime: 0,
-    _transferFails: 0,
-  }
-  function fail(shot: Shot, error: string) {
-    Object.assign(shot, idle, { error })
-    // The service gives back what a failed job has cost.
-    events.emit('points:changed')
-    void desk.save()
-  }
-  function keep(shot: Shot, url: string, tail = '') {
-    const _tailFrameUrl = tail || tailFrameUrl(url, shot.duration)
-    Object.assign(shot, idle, { videoUrl: url, _tailFrameUrl, error: '' })
-    void desk.save()
-  }
 
   /** Shots are taken from the tap on: nobody pays for one twice. Answers false when nothing was ordered. */
   async function order(wanted: Shot[], submit: (shots: Shot[]) => Promise<unknown>): Promise<boolean> {
@@ -195,111 +157,6 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     return makeBatch(shots, '分镜已提交，后台生成中')
   }
 
-  async function stateOf(taskId: string) {
-    const question = { task_id: taskId, platform: 'vidu' }
-    try {
-      const answer = await askRecord('AiDrama.queryVideoTask', question, { verb: 'post' })
-      return { state: jobState(answer.status), url: asText(answer.video_url), message: asText(answer.error) }
-    } catch (error) {
-      if (!(error instanceof ApiError) || !error.ret) throw error
-      return bailianVideoTaskStatus(taskId)
-    }
-  }
-
-  async function askOne(number: number) {
-    const taskId = find(number)?.taskId
-    if (!taskId) return
-    const { state, url, message } = await stateOf(taskId)
-    const stored = state === 'done' && url ? await store(number, url) : ''
-    // The record may have been read anew since.
-    const shot = find(number)
-    if (shot?.taskId !== taskId) return
-    if (stored) {
-      keep(shot, stored)
-      uiKit.toast(`分镜#${placeOf(shot)} 完成`)
-    } else if (state === 'done') {
-      if (!url) return fail(shot, '任务已完成但视频已过期，请重新生成')
-      if (++shot._transferFails < storeAttempts) return
-      Object.assign(shot, { generating: false, error: '视频转存多次失败，请重试' })
-      void desk.save()
-    } else if (state === 'failed') {
-      fail(shot, `任务失败: ${message || '请重新生成'}`)
-      if (/green.?net|inappropriate|审核|check.?failed/i.test(message))
-        uiKit.toast(`分镜#${placeOf(shot)} 内容未通过安全审核，请修改描述后重试`)
-    } else endLate(shot)
-  }
-  /** Takes a clip over from the platform, whose own address soon ends. */
-  async function store(shot_index: number, video_url: string): Promise<string> {
-    const body = { task_id: drama.taskId, video_url, shot_index }
-    const options = { verb: 'post', timeout: 60_000 } as const
-    const answer = await askRecord('AiDrama.uploadShotVideo', body, options).catch((): Fields => ({}))
-    return asText(answer.oss_url)
-  }
-  function storeAgain(shots: Shot[]) {
-    for (const shot of shots) Object.assign(shot, { generating: true, _transferFails: 0, error: '' })
-    void desk.save()
-    follow()
-  }
-  /** Only an answer tells that a clip is not done. */
-  function endLate(shot: Shot) {
-    if (!shot._submitTime || Date.now() - shot._submitTime < limit) return
-    fail(shot, '生成超时（10分钟），请重新生成')
-    uiKit.toast(`分镜#${placeOf(shot)} 超时，请重新生成`)
-  }
-
-  /** Shots of a batch, which the service makes in its own time. An older version of the script may have had its own. */
-  const queued = (task_id?: number) =>
-    drama.shots.filter(
-      ({ generating, _localPoll, _queue }) =>
-        generating && !_localPoll && (!task_id || (_queue || drama.taskId) === task_id),
-    )
-  async function askQueue(task_id: number) {
-    // What is ordered meanwhile is not in the answer.
-    const asked = queued(task_id).map(({ _originalIdx }) => _originalIdx)
-    const progress = await askRecord('AiDrama.getShotsProgress', { task_id })
-    const results = new Map(rowsOf(progress.shot_results).map((row) => [asNumber(row.index, -1), row]))
-    const hasEnded = jobState(progress.status) !== 'running' || asNumber(progress.total, -1) === 0
-    for (const shot of queued(task_id)) {
-      const number = shot._originalIdx
-      if (!asked.includes(number)) continue
-      const result = results.get(number) ?? {}
-      const [state, url] = [jobState(result.status), asText(result.videoUrl)]
-      if (state === 'done' && url) keep(shot, url, asText(result.tailFrameUrl))
-      // What the service doesn't know any more can be ordered again.
-      else if (state === 'failed' || hasEnded) fail(shot, asText(result.error) || '生成失败')
-      else if (result.taskId && !shot._submitTime)
-        Object.assign(shot, { _submitTime: Date.now(), taskId: asText(result.taskId) })
-      else endLate(shot)
-    }
-    if (!hasEnded || queued(task_id).length) return
-    const [completed, failed] = [asNumber(progress.completed), asNumber(progress.failed)]
-    if (failed) uiKit.toast(`生成完成：${completed}个成功，${failed}个失败`)
-    else uiKit.toast(missingClips(drama).length ? '试看片段已生成' : '全部生成完成！')
-  }
-
-  const follow = useFollowedParts(
-    () => {
-      if (!desk.isRead()) return []
-      const singles = drama.shots.filter(
-        ({ generating, _localPoll, taskId }) => generating && _localPoll && taskId,
-      )
-      const queues = new Set(queued().map(({ _queue }) => _queue || drama.taskId))
-      return [
-        ...singles.map(
-          ({ _originalIdx }) =>
-            () =>
-              askOne(_originalIdx),
-        ),
-        ...[...queues].map((task_id) => () => askQueue(task_id)),
-      ]
-    },
-    async (ask) => {
-      now.value = Date.now()
-      await ask()
-    },
-    3000,
-  )
-
   function add() {
     const _originalIdx = Math.max(-1, ...drama.shots.map((shot) => shot._originalIdx)) + 1
     drama.shots.push({
@@ -314,14 +171,9 @@ export function useClips(drama: Drama, desk: DramaDesk) {
       location: '',
       emotion: '',
       videoUrl: '',
-      taskId: '',
-      generating: false,
-      _localPoll: false,
-      _queue: 0,
-      _transferFails: 0,
-      _submitTime: 0,
       _tailFrameUrl: '',
       error: '',
+      ...idle,
     })
     uiKit.toast('已添加新镜头')
   }
