@@ -56,9 +56,13 @@ export function useCertificate(tool: CertificateTool) {
 
   const prices = shallowRef(priceList({}, false))
   const price = computed(() => prices.value.price(['certificate_photo', ...tool.price], tool.usualPrice))
+  /** The tenant's price could not be had, and may be higher than the usual one. */
+  const isGuessed = ref(false)
+  const priceText = computed(() => `消耗 ${price.value} 积分${isGuessed.value ? '起' : ''}`)
   async function readPrice() {
     const list = await loadPrices(['certificate_photo'])
     if (list.isKnown) prices.value = list
+    isGuessed.value = !prices.value.isKnown
   }
   onPageShow(readPrice)
 
@@ -127,7 +131,7 @@ export function useCertificate(tool: CertificateTool) {
   async function agreesToPrice() {
     const told = price.value
     await readPrice()
-    return agreesTo(price.value, told)
+    return agreesTo(isGuessed.value ? undefined : price.value, told)
   }
 
   async function tellLost() {
@@ -161,7 +165,7 @@ export function useCertificate(tool: CertificateTool) {
   return {
     photo,
     pick,
-    price,
+    priceText,
     result,
     isBusy,
     isMade,

@@ -55,7 +55,7 @@ it.each([
 it.each([
   { answer: success({ config: { suno_music: { action: { generate: '12.5' } } } }), price: 12.5 },
   { answer: success({ config: { suno_music: { action: { generate: 0 } } } }), price: 50 },
-  { answer: refuse(500, '服务器错误'), price: 50 },
+  { answer: refuse(500, '服务器错误'), price: undefined },
 ])('a song costs $price today', async ({ answer, price }) => {
   serve(answer)
   expect(await loadSongPrice()).toBe(price)

@@ -20,7 +20,11 @@ export async function loadSongs(page: number, page_size: number) {
 /** Points for one song. The tenant cannot make it free. */
 export const songPrice = (prices: PriceList) => prices.price([songProject, 'action', 'generate'], 50)
 export const songProject = 'suno_music'
-export const loadSongPrice = async () => songPrice(await loadPrices([songProject]))
+/** Undefined when the service does not tell it. */
+export async function loadSongPrice() {
+  const prices = await loadPrices([songProject])
+  return prices.isKnown ? songPrice(prices) : undefined
+}
 
 export const songState = (song: WorkItem) => (isBlocked(song) ? '已拦截' : statusText(song.status))
 

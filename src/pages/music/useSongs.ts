@@ -37,7 +37,7 @@ export function useSongs() {
       const price = await withLoading('正在查询价格...', loadSongPrice)
       const { confirm } = await dialogs.modal({
         title: '重新生成',
-        content: `将使用相同的参数重新生成音乐，消耗 ${price} 积分，是否继续？`,
+        content: `将使用相同的参数重新生成音乐，${price === undefined ? '暂时查不到本次价格，按服务的实际价格扣除积分' : `消耗 ${price} 积分`}，是否继续？`,
       })
       if (!confirm || !(await lost.mayGo())) return
       await withLoading('提交中...', ({ letGo }) =>
