@@ -54,7 +54,8 @@ export const lengthRates = {
 /** 25 seconds at 2.2 points are 55 points; without this they would be a little more, and count as 56. */
 const withoutBinaryRest = (value: number) => Number(value.toPrecision(12))
 
-function secondPrice({ perSecond }: LengthRate, prices?: PriceList): number {
+/** Points for a second; 0 while nobody knows them. */
+export function secondPrice({ perSecond }: LengthRate, prices?: PriceList): number {
   if (typeof perSecond === 'number') return perSecond
   const { path, missing, unreadable, blanks } = perSecond
   const set = prices?.value(path)

@@ -1,4 +1,5 @@
 import { offerPlans } from '@/points/offerPlans'
+import { priceAhead } from '@/points/priceAhead'
 import { ApiError } from '@/service/http'
 import { failureText } from '@/service/showFailure'
 import { isShortOfPoints } from '@/service/tasks'
@@ -45,7 +46,7 @@ export const pointsOf = ({ points_cost }: PromptTemplateItem) =>
 export async function agreesToPrice(price: number): Promise<boolean> {
   const { confirm } = await dialogs.modal({
     title: '积分提示',
-    content: `本创作者模板消耗 ${price} 积分，确定使用吗？`,
+    content: `本创作者模板消耗 ${price} 积分，确定使用吗？\n${priceAhead('生成作品')}`,
     confirmText: '确定',
     cancelText: '取消',
   })

@@ -99,7 +99,10 @@ describe('a signed-in user with 10 points', () => {
     events.on('points:changed', hearsPoints)
     await Promise.all([checkTemplate(sold, next), checkTemplate(sold, next)])
     expect(next).toHaveBeenCalledExactlyOnceWith(10)
-    expect(spoken()).toEqual(['本创作者模板消耗 10 积分，确定使用吗？', '已扣除 10 积分'])
+    expect(spoken()).toEqual([
+      '本创作者模板消耗 10 积分，确定使用吗？\n生成作品另外计费，下一步再付',
+      '已扣除 10 积分',
+    ])
     expect(hearsPoints).toHaveBeenCalledOnce()
 
     expect(templateTag(sold)?.text).toBe('已购')
@@ -250,7 +253,8 @@ it('a login popup leaves the page in view: the template is checked right after t
 })
 
 describe('in the template library', () => {
-  const question = (price: number) => `本创作者模板消耗 ${price} 积分，确定使用吗？`
+  const question = (price: number) =>
+    `本创作者模板消耗 ${price} 积分，确定使用吗？\n生成作品另外计费，下一步再付`
   const declined = { use: () => success({ allowed: 0, need_member: 1 }) }
 
   it.each([

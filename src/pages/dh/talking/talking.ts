@@ -1,5 +1,5 @@
 import type { PriceList } from '@/points/points'
-import { priceByLength } from '@/points/priceByLength'
+import { priceByLength, secondPrice } from '@/points/priceByLength'
 import { ApiError } from '@/service/http'
 import { hasPoints, passesModeration } from '@/studio/checks'
 import { emptySpeechForm, measureSpeech, outdatedHint, type SpeechForm } from '@/studio/speech/speech'
@@ -39,9 +39,15 @@ export function switchTab(form: TalkingForm, tab: AvatarTab) {
   Object.assign(form, { tab, avatar: null })
 }
 
+const rateOf = (kind: TalkingKind, form: TalkingForm) => (isPhoto(form) ? kind.photo : kind.talking).rate
 /** What the speech costs as a video; undefined while nobody knows it. */
 export const priceOf = (kind: TalkingKind, form: TalkingForm, prices: PriceList) =>
-  priceByLength((isPhoto(form) ? kind.photo : kind.talking).rate, form.speech?.seconds, prices)
+  priceByLength(rateOf(kind, form), form.speech?.seconds, prices)
+/** Before there is a speech; empty while nobody knows it. */
+export function secondPriceText(kind: TalkingKind, form: TalkingForm, prices: PriceList): string {
+  const points = secondPrice(rateOf(kind, form), prices)
+  return points ? `${points} 积分/秒` : ''
+}
 
 /** What is still missing, and how the user gets it; an empty text when nothing is to be said. */
 export function hintOf(form: TalkingForm): string {

@@ -1,4 +1,5 @@
 import { type PriceList, priceList, roundPoints } from '@/points/points'
+import { priceAhead } from '@/points/priceAhead'
 import {
   type Drama,
   hasFailed,
@@ -10,6 +11,7 @@ import {
   type Shot,
   shotsInScope,
 } from './drama'
+import { hasAllPictures } from './steps'
 
 /** In force until the tenant's own are there. */
 export const builtInPrices = priceList({
@@ -53,10 +55,15 @@ export const picturesPrice = (prices: PriceList, { people, script }: Drama) =>
 export const missingClips = (drama: Drama) =>
   shotsInScope(drama).filter((shot) => !shot.videoUrl && !shot.generating && !isUnstored(shot))
 
-/** Before there is a script. */
-export const scriptEstimate = (prices: PriceList, drama: Drama) => {
-  const { episodes, durationPerEp, videoModel, resolution } = drama
-  const seconds = episodes * durationPerEp
-  const rate = clipRate(prices, videoModel, resolution)
-  return { seconds, rate, total: roundPoints(rate * seconds) }
+/** What the videos will cost, above the buttons of the steps before them; nothing where no button asks for points. */
+export function videosAhead(prices: PriceList, drama: Drama): string {
+  const { step, script, episodes, durationPerEp, videoModel, resolution } = drama
+  if (step === 0 && !script) {
+    const seconds = episodes * durationPerEp
+    const rate = clipRate(prices, videoModel, resolution)
+    const sum = `${episodes}集 × ${durationPerEp}秒 = ${seconds}秒，${rate}点/秒`
+    return `拍成视频预估消耗：${sum}，共约 ${roundPoints(rate * seconds)} 积分，图片另计`
+  }
+  const points = step === 1 && !hasAllPictures(drama) && clipPrice(prices, drama, missingClips(drama))
+  return points ? priceAhead('拍成视频', points) : ''
 }

@@ -1,7 +1,8 @@
+import { priceAhead } from '@/points/priceAhead'
 import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { choices } from '@/ui/form/choices'
-import { asNumber, type Fields } from '@/utils/values'
+import { asNumber, asRecord, type Fields } from '@/utils/values'
 import { emptyFacts, emptySlots } from './references'
 import { buildCreateDraftRequest } from './storyboard'
 
@@ -16,6 +17,10 @@ const planPrice = (quote?: Fields) => {
   const price = asNumber(quote?.plan_points)
   return Math.round(price > 0 ? price : 10)
 }
+
+/** What the film will cost at the recommended resolution, once the service has told its rates. */
+export const filmAhead = (seconds: number, quote?: Fields) =>
+  priceAhead('成片', Math.ceil(seconds * asNumber(asRecord(quote?.unit_points)['720P'])))
 
 /** Has a storyboard made of an idea. The film itself is made on the workbench. */
 export const allround = defineStudio({
