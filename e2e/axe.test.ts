@@ -228,7 +228,7 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
     await page.goto('/h5/#/pages/image/banana')
     await page.getByRole('textbox').fill('海边的猫')
     await page.getByRole('button', { name: '立即生成' }).click()
-    await page.getByRole('dialog', { name: '生成成功' }).waitFor()
+    await page.getByRole('dialog', { name: '提交成功' }).waitFor()
   },
 }
 

@@ -109,7 +109,7 @@ test('a professional avatar is made ready before anything is paid, and subtitles
   await generate(page).click()
   await page.getByRole('button', { name: '继续生成' }).click()
   // There is nothing to pay for before the next words were heard.
-  await expect(generate(page)).toHaveText('生成口播视频')
+  await expect(generate(page)).toHaveText('生成口播视频 8 积分/秒')
   const [sent] = await account.requests('DigitalHuman.submitProVproMerge')
   expect(sent!.body).toMatchObject({ avatar_id: 3, subtitle_enabled: 1, subtitle_color: '#00FFFF' })
 

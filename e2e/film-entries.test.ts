@@ -15,7 +15,7 @@ test('a share message becomes an analysis, which is paid once and opens on its w
   await page.getByRole('dialog').getByRole('button', { name: '关闭' }).last().click()
   await page.getByRole('textbox').fill('3.14 看看【橘猫】https://v.douyin.com/猫/，复制打开')
   await pressed(page, /^立即复刻.*消耗 5 积分/).dblclick()
-  await expect(page.getByRole('dialog', { name: '生成成功' })).toBeVisible()
+  await expect(page.getByRole('dialog', { name: '提交成功' })).toBeVisible()
   await page.reload()
   await expect(page.getByText('正在拆解中…')).toBeVisible()
   await tap(page, '查看作品')
@@ -81,7 +81,7 @@ test('an idea waits while its user looks for points, and becomes a storyboard', 
 
   await account.speed(0.01)
   await tap(page, /^生成分镜/)
-  await expect(page.getByRole('dialog', { name: '生成成功' })).toBeVisible()
+  await expect(page.getByRole('dialog', { name: '提交成功' })).toBeVisible()
   await tap(page, '再写一条')
   await expect(page.getByRole('textbox', { name: '创作需求' })).toHaveValue('')
   await expect(page.getByRole('textbox', { name: '人物' })).toHaveValue('长发，米白针织衫')

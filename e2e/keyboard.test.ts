@@ -36,7 +36,7 @@ test('the consent comes first, and there is no way around it', async ({ page }) 
   await expect(button(page, '回到顶部')).toBeVisible()
 })
 
-test('Enter behind “生成成功” pays for nothing, and the focus comes back to where it was', async ({
+test('Enter behind “提交成功” pays for nothing, and the focus comes back to where it was', async ({
   page,
   account,
 }) => {
@@ -45,7 +45,7 @@ test('Enter behind “生成成功” pays for nothing, and the focus comes back
   await page.getByRole('textbox').fill('海边的猫')
   const generate = page.getByRole('button', { name: '立即生成' })
   await generate.press('Enter')
-  await expect(dialog(page, '生成成功')).toBeFocused()
+  await expect(dialog(page, '提交成功')).toBeFocused()
   await page.keyboard.press('Enter')
   await page.keyboard.press('Escape')
   expect(await stops(page, 3)).toEqual(['继续生成', '查看作品', '继续生成'])

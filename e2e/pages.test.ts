@@ -48,7 +48,7 @@ test('an address without a page opens home, and so does the way back from a page
 test('on a slow network a tap leads from page to page, never to a blank one', async ({ page, account }) => {
   let deliver = () => {}
   const delivery = new Promise<void>((resolve) => (deliver = resolve))
-  await page.route(/\/(user|grok)-[^/]*js$/, (route) => delivery.then(() => route.continue()))
+  await page.route(/\/(user|wanxiang)-[^/]*js$/, (route) => delivery.then(() => route.continue()))
   await account.signIn()
   await page.goto('/h5/')
   const outline = onTop(page).locator('.ui-page[aria-busy]')
@@ -210,7 +210,7 @@ test('a mistaken tap is made good at once, while the next page is still on its w
   account,
 }) => {
   await account.signIn()
-  await page.route(/\/grok-[^/]*js$/, () => undefined)
+  await page.route(/\/wanxiang-[^/]*js$/, () => undefined)
   await page.goto('/h5/')
   const works = (await tab(page, '作品').boundingBox())!
   await tap(page, '图生视频')

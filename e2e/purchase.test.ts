@@ -45,7 +45,7 @@ test('a studio is short of points; its user buys some, finds the form as it was,
 
   await expect(prompt).toHaveValue('海边的猫')
   await page.getByRole('button', { name: '立即生成' }).click()
-  await expect(page.getByRole('dialog', { name: '生成成功' })).toBeVisible()
+  await expect(page.getByRole('dialog', { name: '提交成功' })).toBeVisible()
   expect(await account.points()).toBe(1395)
   expect(await account.requests('TenantPointPackage.CreateOrder')).toHaveLength(1)
 })
@@ -70,7 +70,7 @@ test('who has paid already waits for the points, and is not sent to pay again', 
   await account.payments({ creditsAfter: 0 })
   await runAhead(page, expect(sheet).toBeHidden())
   await submit.click()
-  await expect(page.getByRole('dialog', { name: '生成成功' })).toBeVisible()
+  await expect(page.getByRole('dialog', { name: '提交成功' })).toBeVisible()
   expect(await account.points()).toBe(595)
 })
 

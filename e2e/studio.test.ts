@@ -93,10 +93,10 @@ test.describe('a studio whose copies are sent together', () => {
     await expect(page.getByRole('radio', { name: '2张' })).toBeChecked()
   })
 
-  test('a reload behind “生成成功” does not offer the paid job again', async ({ page, account }) => {
+  test('a reload behind “提交成功” does not offer the paid job again', async ({ page, account }) => {
     await prompt(page).fill('海边的猫')
     await generate(page).click()
-    await expect(page.getByText('生成成功')).toBeVisible()
+    await expect(page.getByText('提交成功')).toBeVisible()
     await page.reload()
     await page.getByRole('button', { name: '查看作品' }).click()
     await expect(page.getByText('海边的猫')).toBeVisible()

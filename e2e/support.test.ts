@@ -103,5 +103,5 @@ test('a restricted user learns why, appeals and can work again', async ({ page, 
 
   await back(page)
   await page.getByRole('button', { name: '立即生成' }).click()
-  await expect(page.getByRole('dialog', { name: '生成成功' })).toBeVisible()
+  await expect(page.getByRole('dialog', { name: '提交成功' })).toBeVisible()
 })

@@ -18,7 +18,7 @@ test('favourites are added and put in order, and outlive a reload and an update'
 
   await add.click()
   const sheet = page.getByRole('dialog', { name: '添加到常用' })
-  const names = ['文字生图', '开心小马', '证件照', '智能配音', '图片裁剪', '商品海报', '歌曲创作', '盲盒手办']
+  const names = ['文字生图', '开心小马', '证件照', '智能配音', '图片裁剪', '生图改图', '歌曲创作', '盲盒手办']
   for (const name of names) await sheet.getByRole('button', { name, exact: true }).click()
   await sheet.getByRole('button', { name: '一键换装' }).click()
   await expect(page.getByText('最多只能添加8个常用')).toBeVisible()
@@ -31,7 +31,7 @@ test('favourites are added and put in order, and outlive a reload and an update'
   await mine.getByRole('button', { name: '文字生图后移' }).click()
   await mine.getByRole('button', { name: '移除盲盒手办' }).click()
   await mine.getByRole('button', { name: '完成' }).click()
-  const ordered = ['证件照', '文字生图', '开心小马', '智能配音', '图片裁剪', '商品海报', '歌曲创作']
+  const ordered = ['证件照', '文字生图', '开心小马', '智能配音', '图片裁剪', '生图改图', '歌曲创作']
   await expect(mine.getByRole('listitem')).toHaveText(ordered)
 
   await page.reload()

@@ -201,7 +201,7 @@ test('the back button leaves a page, and the app from its first one', async ({ p
   await page.goto('https://localhost/')
   await page.getByRole('button', { name: '工具箱' }).click()
   await tap(page, '文字生图')
-  await expect(page).toHaveURL(/image\/banana/)
+  await expect(page).toHaveURL(/image\/gpt-image/)
   await phone.tell('App.backButton', { canGoBack: true })
   await expect(page).toHaveURL(/toolbox/)
   await phone.tell('App.backButton', { canGoBack: false })

@@ -282,7 +282,7 @@ describe('an answer that is the result', () => {
   })
 })
 
-it('orders nothing more until the user has answered “生成成功”', async () => {
+it('orders nothing more until the user has answered “提交成功”', async () => {
   await open()
   await submit()
   await submit()

@@ -5,8 +5,8 @@ import { toolExamples } from '../studio/clipTools'
 type Card = [title: string, subtitle: string, picture: string, link: string, badge?: string]
 
 const cards: Card[] = [
-  ['AI 生图', '一句话出图', 'image', '/pages/image/banana'],
-  ['AI 视频', '照片动起来', 'video', '/pages/video/grok'],
+  ['AI 生图', '一句话出图', 'image', '/pages/image/gpt-image'],
+  ['AI 视频', '照片动起来', 'video', '/pages/video/wanxiang?mode=img2video'],
   ['数字分身', '替你出镜', 'voice', '/pages/dh/digital-human-clone'],
   ['AI 音乐', '写词就成歌', 'music', '/pages/music/index', '上新'],
 ]
@@ -14,18 +14,21 @@ const cards: Card[] = [
 type Tool = [name: string, icon: string, target: string, badge?: string]
 
 const tools: Tool[] = [
-  ['文字生图', 'image', '/pages/image/banana', 'hot'],
-  ['图生视频', 'film', '/pages/video/grok'],
-  ['照片说话', 'talk', '/pages/dh/digital-human-pro', 'new'],
+  ['文字生图', 'image', '/pages/image/gpt-image', 'hot'],
+  ['图生视频', 'film', '/pages/video/wanxiang?mode=img2video'],
+  ['照片说话', 'talk', '/pages/dh/avatar-digital-human', 'new'],
   ['歌曲创作', 'song', '/pages/music/index'],
-  ['商品海报', 'poster', '/pages/image/gpt-image'],
+  ['生图改图', 'poster', '/pages/image/banana'],
   ['一键换装', 'dress', '/pages/image/tryon', 'vip'],
   ['漫画短剧', 'drama', '/pages/drama/drama/index'],
   ['智能配音', 'voice', '/pages/audio/tts'],
-  ['提示词广场', 'copy', '/pages/prompt/index'],
+  ['每日签到', 'signin', '/pages/signin/index'],
   ['全部工具', 'all', '/pages/toolbox/index'],
   ['AI写真', 'human', '/pages/ai-photo/index'],
   ['证件照', 'photo', '/pages/certificate-photo/index'],
+  ['AI创作', 'write', '/pages/creator/index'],
+  ['短篇故事', 'story', '/pages/video/shortStory'],
+  ['提示词广场', 'copy', '/pages/prompt/index'],
 ]
 
 const feedAds = {

@@ -91,17 +91,23 @@ export interface DramaOrder {
   seconds: number
 }
 
-const isSentenceEnd = /[，。！？；：\n]/
+const sentenceEnd = /[，。！？；：\n]/
 
 /** Writes a script in the form in which people paste theirs. `version` tells the same idea anew. */
 function writeScript({ idea, episodes, seconds }: DramaOrder, { people, places }: World, version: number) {
-  const start = idea.split(isSentenceEnd)[0]!
+  const sentences = idea.split(sentenceEnd).filter((sentence) => sentence.trim())
+  const start = sentences[0] ?? idea
   const name = start.length <= 16 ? start : `${people[0]![0]}与${people[1]![0]}`
   const lines = [
     `《${name}${version ? `·新编${version}` : ''}》`,
     `故事梗概：${idea.replaceAll(/\s+/g, ' ')}`,
   ]
   const count = Math.max(1, Math.round(seconds / 5))
+  /** The idea is told from the first shot to the last. */
+  const partAt = (shot: number) =>
+    sentences
+      .filter((_, place) => Math.floor((place * count * episodes) / sentences.length) === shot)
+      .join('，')
   for (let episode = 0; episode < episodes; episode++) {
     lines.push(`第${episode + 1}集 ${episodeTitles[(episode + version) % episodeTitles.length]}`)
     for (let shot = 0; shot < count; shot++) {
@@ -109,8 +115,8 @@ function writeScript({ idea, episodes, seconds }: DramaOrder, { people, places }
       if (shot % 3 === 0) lines.push(`${place[0]} ${episode % 2 ? '日' : '夜'} ${place[1][0]}`)
       const [first, second] = [people[0]![0], people[1 + (episode % (people.length - 1))]![0]]
       const [action, line] = scenes[(episode * count + shot + version) % scenes.length]!
-      const opening = shot + episode ? '' : `${start.slice(0, 60)}。`
-      lines.push(opening + action.replaceAll('A', first).replaceAll('B', second))
+      const told = partAt(episode * count + shot)
+      lines.push((told ? `${told}。` : '') + action.replaceAll('A', first).replaceAll('B', second))
       if (line) lines.push(`${shot % 2 ? second : first}：${line}`)
     }
   }

@@ -6,6 +6,7 @@ import { isShortOfPoints } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { pageStack } from '@/shell/pages'
+import { openPage } from '@/utils/page'
 import { asNumber } from '@/utils/values'
 import type { PromptTemplateItem } from '../promptTemplates'
 import { hasLoginEnded, requestUse } from './templateUse'
@@ -65,8 +66,14 @@ export async function useNow(
   const { allowed, charged, needsMember, reason } = await withLoading('请稍候...', use, { cancelled })
   if (allowed) return charged
   if (needsMember && offersMembership) {
-    const content = '此模板为会员专属，开通会员后即可使用'
-    await offerPlans({ title: '会员专属', content, confirmText: '去开通会员' })
+    const { confirm } = await dialogs.modal({
+      title: '会员专属',
+      content: '此模板为会员专属，开通会员后即可使用',
+      confirmText: '去开通会员',
+      cancelText: '取消',
+    })
+    // The shop for points may sell none.
+    if (confirm) openPage('/pages/level/index')
   } else if (reason && isShortOfPoints(new ApiError(reason))) {
     // The points may have been spent since the price was shown.
     await offerPlans({ content: reason })

@@ -49,7 +49,6 @@ export const marketingMaster = defineStudio({
       needsId: true,
     },
     success: {
-      title: '提交成功',
       text: '您的营销视频任务已提交，预计需要几分钟完成。是否前往作品页查看进度？',
       clears: ['productName', 'productImage', 'modelImage'],
     },

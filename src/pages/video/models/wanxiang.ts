@@ -135,7 +135,6 @@ export const wanxiang = defineStudio({
         },
       },
       success: {
-        title: '提交成功',
         text: isPicture ? '您的图片生成任务已提交，预计需要几秒完成。是否前往作品页查看进度？' : submitted,
       },
       works: isPicture ? { nav: 'image', tab: 'wanxiang_image' } : { nav: 'works' },

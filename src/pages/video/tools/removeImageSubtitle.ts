@@ -21,7 +21,6 @@ export const removeImageSubtitle = defineStudio({
       },
       refusal: '处理失败：',
       success: {
-        title: '提交成功',
         text: '您的图片去字幕任务已提交，预计 1 分钟内完成。前往「我的作品 → 图文」查看结果。',
         again: '继续处理',
         cleared: '已清空，可继续处理下一张',

@@ -74,7 +74,7 @@ export const actor = defineStudio({
         return { method: 'Role/add', body: task_id ? { ...body, task_id } : body, silent: true }
       },
       loading: '添加中...',
-      success: { toast: '添加成功', ending: 'page' },
+      success: { toast: '已提交，角色生成中', ending: 'page' },
       result: () => ({ route: '/pages/works/role', keep: () => undefined }),
     }
   },
