@@ -6,7 +6,10 @@ import { filmAhead } from './video/workbench/allround'
 const rates = { unit_points: { '480P': 3, '720P': '6' } }
 const dramaLine = (given: object) => videosAhead(builtInPrices, { ...emptyDrama(), ...given } as Drama)
 const script = { title: '雨夜', locations: [], props: [], episodes: [] }
-const shots = [{ duration: 50, episode: 1 }, { duration: 39, episode: 2 }]
+const shots = [
+  { duration: 50, episode: 1 },
+  { duration: 39, episode: 2 },
+]
 
 it.each([
   { at: 'an idea for a film', line: filmAhead(30, rates), reads: '成片约 180 积分，下一步再付' },

@@ -158,8 +158,11 @@ export function useCertificate(tool: CertificateTool) {
   async function offer() {
     if (!result.value) return uiKit.toast('没有可保存的图片')
     if (!isOnTop()) return undefined
-    const chosen = await dialogs.actionSheet({ items: ['预览图片', '保存到相册'] })
-    return [preview, save][chosen]?.()
+    const items = [
+      { text: '预览图片', icon: 'ri-eye-line' },
+      { text: '保存到相册', icon: 'ri-download-2-line' },
+    ]
+    return [preview, save][await dialogs.actionSheet({ items })]?.()
   }
 
   return {

@@ -32,6 +32,10 @@ export interface ModalAnswer {
   text: string
 }
 
+/** A row of an action sheet: plain words, or an action like those of other menus. */
+export type SheetRow = string | { text: string; icon: string; isBad?: boolean }
+export const deletion = (text = '删除') => ({ text, icon: 'ri-delete-bin-line', isBad: true })
+
 export interface ShellDialogs {
   /** The newest toast replaces the older one. */
   toast(options: ToastOptions): void
@@ -45,7 +49,7 @@ export interface ShellDialogs {
   /** Modals wait for each other. */
   modal(options: ModalOptions): Promise<ModalAnswer>
   /** Resolves to the chosen index; -1 when the user chose nothing. */
-  actionSheet(options: { title?: string; items: string[] }): Promise<number>
+  actionSheet(options: { title?: string; items: SheetRow[] }): Promise<number>
   previewImages(options: { urls: string[]; current?: number }): void
 }
 
@@ -60,7 +64,7 @@ export const layers = reactive({
   toast: { open: false, title: '', icon: 'none', duration: 0 },
   loading: { open: false, title: '', mask: false, pageId: '' },
   modals: [] as WaitingModal[],
-  sheet: { open: false, title: '', items: [] as string[], choose: (_index: number) => {} },
+  sheet: { open: false, title: '', items: [] as SheetRow[], choose: (_index: number) => {} },
   preview: { open: false, urls: [] as string[], current: 0 },
 })
 

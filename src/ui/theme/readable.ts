@@ -17,7 +17,6 @@ export function readableVars(tokens: ThemeTokens, primary: string): Record<strin
   const given = (name: ThemeToken) => colorOf(tokens, name)
   const ground = given('bg_color')
   const isNight = isDark(ground)
-  const bar = given('tabbar_bg_color')
 
   /** Cards and wells bear the same letters as the page, so they are dark when it is. */
   const fitting = (name: ThemeToken, mustBeDark: boolean, atNight: string) => {
@@ -27,6 +26,9 @@ export function readableVars(tokens: ThemeTokens, primary: string): Record<strin
   const card = fitting('card_bg_color', isNight, lighten(ground, 0.07))
   const well = fitting('tab_bg_color', isNight, lighten(ground, 0.1))
   const chosen = fitting('tab_active_bg', isNight, lighten(ground, 0.2))
+  // A dark one reads on a light page, too.
+  const bar = isNight ? fitting('tabbar_bg_color', true, card) : given('tabbar_bg_color')
+  const barLine = isNight ? fitting('tabbar_border_color', true, chosen) : given('tabbar_border_color')
 
   const accent = isNight ? primary : darken(primary, 0.18)
   const primaryText = readableOn(well, readableOn(mix(primary, card, 0.92), accent))
@@ -38,6 +40,8 @@ export function readableVars(tokens: ThemeTokens, primary: string): Record<strin
     ['tab_bg_color', well, given('tab_bg_color')],
     ['tab_active_bg', chosen, given('tab_active_bg')],
     ['text_color', fitting('text_color', !isNight, '#F1F5F9'), given('text_color')],
+    ['tabbar_bg_color', bar, given('tabbar_bg_color')],
+    ['tabbar_border_color', barLine, given('tabbar_border_color')],
     ['tab_active_text', readableOn(chosen, tabText), tabText],
     ['tabbar_text_color_active', readableOn(bar, barText), barText],
     ['primary_text', primaryText, isNight ? '' : accent],

@@ -118,10 +118,10 @@ describe('page style', () => {
 describe('what could not be read', () => {
   it('a page that is dark takes cards, letters and tints along', async () => {
     const { applyTheme, themeCssVars, themeDefaults, isThemeDark } = await startApp()
-    applyTheme({ ...themeDefaults, bg_color: '#0F172A', tabbar_bg_color: '#000' })
+    applyTheme({ ...themeDefaults, bg_color: '#0F172A' })
     expect(isThemeDark.value).toBe(true)
     const shown = themeCssVars.value
-    const ground = ['card-bg-color', 'tab-bg-color', 'tab-active-bg', 'primary-light']
+    const ground = ['tabbar-bg-color', 'card-bg-color', 'tab-bg-color', 'tab-active-bg', 'primary-light']
     const letters = ['text-color', 'primary-text', 'tabbar-text']
     for (const name of ground) expect(contrast(shown[`--mps-${name}`]!, '#FFFFFF'), name).toBeGreaterThan(7)
     for (const name of letters)

@@ -15,7 +15,9 @@ export function useAttachments(attachments: () => ChatAttachment[]) {
   async function add() {
     const room = most - attachments().length
     if (room <= 0) return uiKit.toast(`最多${most}个`)
-    const choice = await dialogs.actionSheet({ items: ['相册图片', '拍照'] })
+    const album = { text: '相册图片', icon: 'ri-image-line' }
+    const camera = { text: '拍照', icon: 'ri-camera-line' }
+    const choice = await dialogs.actionSheet({ items: [album, camera] })
     if (choice < 0) return
     try {
       const source = choice === 0 ? 'album' : 'camera'

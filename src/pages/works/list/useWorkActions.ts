@@ -180,7 +180,7 @@ export function useWorkActions(
   async function openMenu(work: WorkItem) {
     const owner = list.account.value
     const rows = sheetRows(work)
-    const row = rows[await dialogs.actionSheet({ items: rows.map(({ text }) => text) })]
+    const row = rows[await dialogs.actionSheet({ items: rows })]
     if (row && list.account.value === owner) await act(row.action, work)
   }
 

@@ -71,11 +71,11 @@ export function cardButton(work: WorkItem): WorkButton | undefined {
 
 /** The rows behind a card's three dots. */
 export function sheetRows(work: WorkItem): WorkButton[] {
-  const remove = button('删除记录', 'delete', '')
+  const remove = { ...button('删除记录', 'delete', 'ri-delete-bin-line'), isBad: true }
   if (isBlocked(work)) return [remove]
   if ([work.model_code, work.project_code].includes('music'))
     return downloadUrl(work) ? [{ ...download, text: '下载音频' }, remove] : [remove]
-  const upload = button('一键上传至平台（赚积分）', 'uploadTemplate', '')
+  const upload = button('一键上传至平台（赚积分）', 'uploadTemplate', 'ri-upload-cloud-2-line')
   return work.status === 'success' && work.result_url ? [remake, upload, remove] : [remake, remove]
 }
 
