@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import { completeLogin } from '@/account/login/login'
-import { modal, serve, success } from '@/service/http/testing'
+import { modal, refuse, serve, success, toast } from '@/service/http/testing'
 import { useUserStore } from '@/service/user'
 import { asRecord } from '@/utils/values'
 import { signInWithLink } from './linkToken'
@@ -26,4 +26,13 @@ it.each([
   await signInWithLink('linked')
   expect(modal).toHaveBeenCalledTimes(asks ? 1 : 0)
   expect(useUserStore().getToken()).toBe(asks ? token : 'linked')
+})
+
+it('a link whose login has ended signs nobody out', async () => {
+  signIn()
+  serve(refuse(401, '登录已过期，请重新登录'))
+  await signInWithLink('linked')
+  expect(modal).not.toHaveBeenCalled()
+  expect(toast).toHaveBeenCalledWith(expect.objectContaining({ title: '登录链接已失效，请重新获取' }))
+  expect(useUserStore().getToken()).toBe('anna')
 })

@@ -1,14 +1,19 @@
-import { rawServiceGet } from '@/service/rawServiceGet'
+import { apiClient } from '@/service/http'
+import { detectLoginExpiry } from '@/service/http/reply'
 import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
+import { net } from '@/shell/net'
 import { pageStack } from '@/shell/pages'
 import { uiKit } from '@/utils/uiKit'
 import { asRecord, asText } from '@/utils/values'
 
-/** The id of the account that a token signs in; "" when the service does not tell. */
-export async function accountOf(token: string): Promise<string> {
-  const answer = asRecord(await rawServiceGet('Tenant.Info', 8000, { token }))
-  return asText(asRecord(answer.user).id)
+/** The id of the account that a token signs in: "" when the service does not tell, nothing for one that has ended. */
+export async function accountOf(token: string): Promise<string | undefined> {
+  const url = apiClient.buildUrl('Tenant.Info', { token })
+  const reply = await net.request({ url, timeout: 8000 }).catch(() => undefined)
+  if (detectLoginExpiry(reply?.data)) return undefined
+  const { user } = asRecord(asRecord(reply?.data).data)
+  return asText(asRecord(user).id)
 }
 
 /** Whether an account has signed in on this phone. Its login may have ended. */
@@ -18,7 +23,11 @@ const isInUse = () => useUserStore().hasLogin() || useUserStore().OWNER !== null
  * Anyone can send a link that signs in, so whoever uses this phone with another account is asked first, also after its
  * login has ended: otherwise their next payment would go to somebody else's account.
  */
-export async function agreesToSwitch(account: string): Promise<boolean> {
+export async function agreesToSwitch(account: string | undefined): Promise<boolean> {
+  if (account === undefined) {
+    uiKit.toast('登录链接已失效，请重新获取')
+    return false
+  }
   const user = useUserStore()
   if (!isInUse() || (account && account === user.OWNER)) return true
   const question = user.hasLogin()
