@@ -139,6 +139,9 @@ test('a question that lacks points is asked again with one tap after the purchas
   await account.signIn({ points: 0 })
   await openAssistant(page)
   await type(page, '去哪里')
+  await expect(page.getByText('还差 1 积分')).toBeVisible()
+  // Nobody pays to hear why there is no answer.
+  await expect(page.getByRole('button', { name: '朗读', exact: true, includeHidden: true })).toHaveCount(0)
   await tap(page, '立即充值')
   await page.getByRole('radio', { name: '轻量套餐' }).check()
   await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()

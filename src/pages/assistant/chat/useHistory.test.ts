@@ -223,6 +223,18 @@ describe('a deletion', () => {
     expect(inView(again)).toEqual([])
   })
 
+  it('whose answer was lost is done all the same', async () => {
+    const app = await launch()
+    await talk(app, '一', '1')
+    const round = await talk(app, '二', '2')
+    answers.set('AIAssistant.deleteMessage', () => {
+      stored.splice(2)
+      return noAnswer()
+    })
+    expect(await app.history.deleteRound(round)).toBe(true)
+    expect(inView(app)).toEqual([['一', '1']])
+  })
+
   it('that fails changes nothing', async () => {
     const app = await launch()
     const round = await talk(app, '一', '1')

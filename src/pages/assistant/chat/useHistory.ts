@@ -144,7 +144,7 @@ async function deleteRound(round: Round): Promise<boolean> {
     await findStored(id, round)
     await deleteHalves(round)
   } catch (error) {
-    return tellFailure(error)
+    if (!(await isGone(id, round))) return tellFailure(error)
   }
   keptRounds.remove((entry) => entry.round === round)
   store.remove(round)
@@ -164,6 +164,12 @@ async function findStored(conversationId: string, round: Round) {
   const stored = await loadRounds(conversationId)
   const twin = stored.find((other) => isSame(other, round))
   if (twin) Object.assign(round, { questionId: twin.questionId, replyId: twin.replyId })
+}
+
+/** Its deletion was answered, but nobody has heard it; or another phone was faster. */
+async function isGone(conversationId: string, { replyId }: Round): Promise<boolean> {
+  const stored = replyId ? await loadRounds(conversationId).catch(() => undefined) : undefined
+  return stored !== undefined && !stored.some((round) => round.replyId === replyId)
 }
 
 /** The service may take one half with the other, and then says so. */
