@@ -63,6 +63,8 @@ test('a video that could not be saved offers its link, and waits on the page', a
 test('whoever leaves during an export still gets the video', async ({ page, account }) => {
   await account.signIn({ points: 100 })
   await page.goto('/h5/')
+  // The way back leads here only once the page is there.
+  await expect(page.getByRole('navigation', { name: '主导航' })).toBeVisible()
   await page.goto('/h5/#/pages/audio/tts')
   await script(page).fill('大家好，欢迎光临')
   await listen(page)
@@ -97,6 +99,8 @@ test('another mode begins anew, and the old script is there on the way back', as
   await expect(script(page)).toHaveValue('写了很久的文案')
   await page.getByRole('radio', { name: '声音复刻' }).click()
   await expect(script(page)).toHaveValue('')
+  await expect(button(page, /撤销/)).toBeHidden()
+  await page.reload()
   await page.getByRole('radio', { name: '文本配音' }).click()
   await expect(script(page)).toHaveValue('写了很久的文案')
 })

@@ -25,6 +25,8 @@ test('own photos become a face model and then a portrait in the works, and an im
   await addPhotos(page, [...'12345', 'blocked', ...'6789'])
   await expect(page.getByText('已选 9/20 张（至少10张）')).toBeVisible()
   await expect(start).toBeDisabled()
+  await page.getByRole('button', { name: '关闭' }).click()
+  await page.getByRole('button', { name: '立即生成我的写真' }).click()
   await addPhotos(page, ['10'])
   await start.dblclick()
   await page.getByRole('button', { name: '去作品页查看' }).click()

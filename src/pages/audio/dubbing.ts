@@ -11,6 +11,8 @@ import { unsavedExports } from './unsavedExports'
 interface DubbingForm extends SpeechForm {
   /** "clone": with a voice of the user's own. */
   mode: 'tts' | 'clone'
+  /** What was written in the mode that is not shown. */
+  otherScript: string
 }
 
 /** Marks count like any other text, blanks don't. */
@@ -25,7 +27,7 @@ export function exportPrice(script: string, prices: PriceList): number {
   return roundPoints(Math.max(1, Math.ceil(lengthOf(script) / perMinute)) * price)
 }
 
-const form: DubbingForm = { ...emptySpeechForm, mode: 'tts' }
+const form: DubbingForm = { ...emptySpeechForm, mode: 'tts', otherScript: '' }
 
 export const dubbing = defineStudio({
   form,
