@@ -41,7 +41,6 @@ export function useClips(drama: Drama, desk: DramaDesk) {
           const body = await desk.orderOf({ type: 'shot', amount: secondsOf(shots), item_id })
           const price = { points: desk.clipPrice(shots), told, body }
           if (!(await pay(price, desk, () => withNewWords(shots, submit)))) return false
-          await desk.save()
         }
         follow()
         return true
@@ -72,7 +71,6 @@ export function useClips(drama: Drama, desk: DramaDesk) {
       _submitTime: Date.now(),
       error: '',
     })
-    void desk.save()
   }
 
   /** Makes one clip. The old one stays until the new one is there. */
@@ -131,7 +129,6 @@ export function useClips(drama: Drama, desk: DramaDesk) {
       const isTaken = await order(shots, async (taken) => {
         await submitBatch(taken)
         for (const shot of taken) change(shot, { ...idle, generating: true, _queue: drama.taskId, error: '' })
-        void desk.save()
       })
       if (isTaken) uiKit.toast(done)
     } catch (error) {

@@ -110,7 +110,6 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
     })
     const job = { imageTaskId, imageTaskStatus: 'RUNNING', _submitTime: Date.now(), _failReason: '' }
     Object.assign(find(key) ?? item, job)
-    void desk.save()
     follow()
   }
 
@@ -126,13 +125,14 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
         if (desk.isDropped()) return false
         const now = find(key)
         if (!now || isDrawn(now) || pictureOf(now) !== picture) return true
-        if (hasFailed(now)) await submit(key)
-        else {
+        if (hasFailed(now)) {
+          await submit(key)
+          void desk.save()
+        } else {
           const body = await desk.orderOf({ type, amount: 1, item_id: String(items(drama).indexOf(now)) })
           const order = { points: desk.photoPrice(), told, body }
           if (!(await pay(order, desk, () => submit(key)))) return false
         }
-        await desk.save()
         return true
       })
     } catch (error) {
