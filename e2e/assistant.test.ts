@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { onTop, tap } from './steps'
+import { onTop, signInByPhone, tap } from './steps'
 
 const bar = (page: Page) => page.getByRole('textbox', { name: '输入消息' })
 async function type(page: Page, text: string) {
@@ -252,7 +252,7 @@ test('the history tells when it could not be had, and the last conversation is n
   page,
   account,
 }) => {
-  await account.signIn({ points: 20 })
+  await account.signIn({ points: 20, phone: '13900001111' })
   await openAssistant(page)
   await type(page, '去哪里')
   await expect.poll(() => account.requests('AIAssistant.saveConversation')).toHaveLength(1)
@@ -263,6 +263,13 @@ test('the history tells when it could not be had, and the last conversation is n
   await tap(page, '对话历史')
   await expect(page.getByText('还没有对话记录')).toHaveCount(0)
   await tap(page, '重新加载')
+  await expect(page.getByText('共 1 个会话')).toBeVisible()
+  await tap(page, '关闭')
+
+  await account.order('AIAssistant.listConversations', { expire: true })
+  await tap(page, '对话历史')
+  await tap(page, '去登录')
+  await signInByPhone(page, account, '13900001111')
   await expect(page.getByText('共 1 个会话')).toBeVisible()
   await tap(page, '关闭')
   await type(page, '然后呢')
