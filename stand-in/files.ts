@@ -107,9 +107,10 @@ export const sendMedia: Handler = async (request, response) => {
   if (endsAt < timeOf(clientOfCookie(request))) return sendText(response, 403, '地址已过期')
   let path = decodeURIComponent(pathname)
   if (searchParams.get('x-oss-process')?.startsWith('video/snapshot')) {
+    const own = path.replace(/\.\w+$/, '.webp')
     // A sample that was uploaded again has its own still, too.
-    const still = sample(basename(path).replace(/\.\w+$/, '.webp'))
-    path = path.startsWith(sample('')) || (await mediaAt(still)) ? still : sample('clip-sea.webp')
+    const still = sample(basename(own))
+    path = (await mediaAt(own)) ? own : (await mediaAt(still)) ? still : sample('clip-sea.webp')
   }
   const bytes = await mediaAt(path)
   if (!bytes) return sendText(response, 404, '文件不存在')

@@ -4,6 +4,7 @@ import { prices } from '../points/prices'
 import { clipNamed, sample } from '../samples'
 import { asText, dateText, pageOf, refuse, type ServiceMethods, type SignedInCall } from '../service'
 import { ledgerNames, startJob, type Job } from '../studio/jobs'
+import { photoClip } from '../studio/photoClip'
 import { findJob, jobsOf } from '../works/works'
 
 type Fields = Record<string, unknown>
@@ -26,10 +27,19 @@ const products = [
     points: ['当天现做，冷链送达', '六种口味一次尝遍', '礼盒自带贺卡'],
   },
 ]
+/** What a photo alone tells. */
+const shownProduct = {
+  name: '这款好物',
+  picture: 'serum',
+  points: ['实拍照片，所见即所得', '外观和细节一眼看清', '自用送人都合适'],
+}
 const clips: Record<string, string> = { serum: 'shot-serum', coffee: 'shot-coffee', donut: 'shot-sweet' }
 
 const productAt = (address: string) =>
-  products.find(({ picture }) => address.includes(picture)) ?? products[address.length % products.length]!
+  !address
+    ? shownProduct
+    : (products.find(({ picture }) => address.includes(picture)) ??
+      products[address.length % products.length]!)
 
 const scripts: Record<string, (name: string, points: string[]) => string> = {
   grass: (name, [first, ...rest]) =>
@@ -67,7 +77,7 @@ const orderOf = ({ record }: Job) => JSON.parse(asText(record.request_params)) a
 function workflow(job: Job, now: number) {
   const { product_url, product_image, platform, style } = orderOf(job)
   const status = stateOf(job, workflowStates, now)
-  const product = productAt(asText(product_url) || asText(product_image))
+  const product = productAt(asText(product_url))
   const reached = status === 'failed' ? 4 : workflowStates.findIndex(([name]) => name === status)
   const has = (place: number) => status === 'completed' || reached > place
   const write = scripts[asText(style)] ?? scripts.grass!
@@ -140,12 +150,12 @@ const { generate: marketingPrice } = prices.marketing_master!.action!
 
 export const followedTaskMethods: ServiceMethods = {
   /** Free of charge. */
-  'Agent.CreateWorkflow': ({ account, body, now }) => {
+  'Agent.CreateWorkflow': async ({ account, body, now }) => {
     const [link, image] = [asText(body.product_url), asText(body.product_image)]
     if (!link && !image) return refuse(400, '请输入商品链接或上传商品图片')
     if (isMarked(link)) return refuse(2002, '该内容不符合平台规则，请修改后重试')
     if (isMarkedAddress(image)) return refuse(2002, mediaRefusals.image!)
-    const { name, picture } = productAt(link || image)
+    const { name, picture } = productAt(link)
     const job = startJob(account, {
       cost: 0,
       seconds: 40,
@@ -157,7 +167,7 @@ export const followedTaskMethods: ServiceMethods = {
         model_name: '智能带货',
         request_params: JSON.stringify({ ...body, prompt: name }),
       },
-      result: clipNamed(clips[picture]!),
+      result: (image && (await photoClip(image))) || clipNamed(clips[picture]!),
     })
     return followedWorkflow(job, now)
   },
@@ -170,7 +180,7 @@ export const followedTaskMethods: ServiceMethods = {
       call.body,
     ),
 
-  'MarketingMaster.SubmitTask': ({ account, body, now }) => {
+  'MarketingMaster.SubmitTask': async ({ account, body, now }) => {
     const [name, image, model] = [body.product_name, body.product_img_url, body.model_img_url].map(asText)
     if (!name || !image) return refuse(400, '请输入商品名称并上传商品主图')
     if (isMarked(name)) return refuse(2002, '该内容不符合平台规则，请修改后重试')
@@ -188,7 +198,7 @@ export const followedTaskMethods: ServiceMethods = {
       },
       result: model
         ? { ...clipNamed('presenter-shop'), duration: 4 }
-        : { ...clipNamed(clips[productAt(name).picture]!), duration: 3 },
+        : { ...((await photoClip(image)) ?? clipNamed(clips[productAt(name).picture]!)), duration: 3 },
     })
     return marketingTask(job, now)
   },

@@ -1,3 +1,4 @@
+import type { PriceList } from '@/points/points'
 import { passesModeration } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import type { PortraitTemplate } from './usePortraits'
@@ -7,6 +8,8 @@ export const mostPhotos = 20
 
 /** These methods say by it that the points are short. */
 const shortCode = 2002
+
+export const portraitPrice = (prices: PriceList) => prices.price(['ai_photo_gen', 'points_cost'], 2)
 
 export const portraits = defineStudio({
   form: {
@@ -24,7 +27,7 @@ export const portraits = defineStudio({
       const image_url = template.cover || template.image_url
       return {
         ...ends,
-        price: prices.price(['ai_photo_gen', 'points_cost'], 2),
+        price: portraitPrice(prices),
         checks: [passesModeration({ image_url, _skip_media_precheck: false }, 'AiPhoto.Generate')],
         request: {
           method: 'AiPhoto.Generate',
