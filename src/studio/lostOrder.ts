@@ -1,5 +1,6 @@
 import { fileMark } from '@/media/upload/fileMark'
 import { ownNote } from '@/service/session/ownNote'
+import { ApiError } from '@/service/http'
 import { createTask, mayHaveRun, type Task, type TaskRequest } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
 
@@ -53,20 +54,27 @@ export function lostOrder(order: object, place: string) {
     change((others) => [...others, { id, ...describe(sent) }])
     return () => change((all) => all.filter((one) => one.id !== id))
   }
+  const isNoted = () => Boolean(stored.read().sent?.some(isSame))
+  /** The same right before it is sent. Another tab may have been quicker since the user was asked. */
+  function leave(sent = order) {
+    if (isNoted()) throw new ApiError('相同的内容正在别处提交，请先查看结果')
+    return note(sent)
+  }
   /** Something else has shown what became of it. */
   const forget = () => change((all) => all.filter((one) => !isSame(one)))
 
   return {
     note,
+    leave,
     forget,
     async send({ onLeave, ...request }: TaskRequest): Promise<Task> {
       let settle = () => {}
-      const leave = () => {
+      const go = () => {
         onLeave?.()
-        settle = note()
+        settle = leave()
       }
       try {
-        const task = await createTask({ ...request, onLeave: leave })
+        const task = await createTask({ ...request, onLeave: go })
         settle()
         return task
       } catch (error) {
@@ -76,7 +84,7 @@ export function lostOrder(order: object, place: string) {
     },
     /** Whether it may be sent. The user is asked if it is on its way already. */
     async mayGo(): Promise<boolean> {
-      if (!stored.read().sent?.some(isSame)) return true
+      if (!isNoted()) return true
       const content = '上次提交没有收到结果，可能已扣除积分。相同的内容仍要再次提交吗？'
       const isAgreed = await mayPayAgain(content, '再次提交')
       if (isAgreed) forget()

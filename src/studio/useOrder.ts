@@ -109,11 +109,11 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       // The other copies follow, wherever the user is by then.
       if (isOnItsWay) return
       stopIfCancelled()
+      // Nobody pays twice for an answer that was free.
+      if (!job.result || total !== 0) settle = lostForm.leave(ordered)
       isOnItsWay = true
       hold.letGo()
       desk.note('sent')
-      // Nobody pays twice for an answer that was free.
-      if (!job.result || total !== 0) settle = lostForm.note(ordered)
       if (!job.leavesPageOpen) return
       isAwaited.value = true
       letPageGo()
