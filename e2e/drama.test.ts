@@ -91,16 +91,26 @@ test('two phones go on with the newest state, also after a change in the script'
   expect(await account.points()).toBe(points)
 
   // Both write, an hour apart.
-  const saves = (await account.requests('AiDrama.SaveProgress')).length
+  const saves = async () => (await account.requests('AiDrama.SaveProgress')).length
+  const first = await saves()
   await words(other, 2).fill('窗边的阿铁')
-  await expect
-    .poll(async () => (await account.requests('AiDrama.SaveProgress')).length)
-    .toBeGreaterThan(saves)
+  await expect.poll(saves).toBeGreaterThan(first)
   await page.clock.fastForward('01:00:00')
   await words(page, 3).fill('雨停了')
   await expect(words(page, 2)).toHaveValue('窗边的阿铁')
   await expect(words(page, 3)).toHaveValue('雨停了')
   await expect(words(page, 4)).toHaveValue('海边的小满')
+
+  // Both write the same text, one of them without a network.
+  await page.route(/saveProgress/i, (route) => route.abort())
+  await words(page, 2).fill('屋顶上的阿铁')
+  await page.clock.runFor(1000)
+  const before = await saves()
+  await words(other, 2).fill('湖边的阿铁')
+  await expect.poll(saves).toBeGreaterThan(before)
+  await page.reload()
+  await tap(page, '使用最新版本')
+  await expect(words(page, 2)).toHaveValue('湖边的阿铁')
   await other.context().close()
 })
 

@@ -90,14 +90,19 @@ it('takes over what another phone has written since', async () => {
 it.each([
   { confirm: true, text: '山' },
   { confirm: false, text: '湖' },
-])('asks when both have gone on: $confirm leaves "$text"', async ({ confirm, text }) => {
+])('asks once when both have gone on: $confirm leaves "$text"', async ({ confirm, text }) => {
   await openPage()
   save.mockRejectedValue(new ApiError('网络中断'))
   await write('山')
+  await draft.saveNow().catch(() => undefined)
   service = { text: '湖' }
-  vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm, text: '' })
+  const modal = vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm, text: '' })
   await draft.open(read)
   expect(board.text).toBe(text)
+  await reload()
+  await openPage()
+  expect(board.text).toBe(text)
+  expect(modal).toHaveBeenCalledOnce()
 })
 
 it('asks before a page that lay there for a while saves over what another device has written', async () => {

@@ -144,6 +144,8 @@ export function useDraft<Draft extends object, Body extends object>(
     if (join) bases = [copyOf(told)]
     base = toldText
     if (isFirst || textOf(newest) !== textOf(draft)) Object.assign(draft, newest)
+    // Nobody is asked again after a reload.
+    if (prefersMine !== undefined) keep()
   }
   function choose({ draft: mine, base, bases }: Partial<Kept<Draft>>, theirs: Draft, prefersMine = true) {
     if (!mine) return { newest: theirs, clashes: false }

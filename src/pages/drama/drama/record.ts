@@ -66,18 +66,20 @@ export function useRecord({ task, given, history }: Origin) {
 
   /** As the service has it now. It tells only of the drama that was saved last, and of no film. */
   async function readLatest(): Promise<Drama | undefined> {
-    if (!drama.taskId || !drama.script) return undefined
+    if (!drama.taskId) return undefined
     // `data` is the saved record, so the answer is taken as it is.
     const latest = asRecord(await askService('AiDrama.getLatestTask'))
     return asNumber(latest.task_id) === drama.taskId && latest.data ? dramaOf(latest) : undefined
   }
   async function open() {
+    let known: Drama | undefined = task ? dramaOf(task) : { ...emptyDrama(), ...given }
     let isFirst = true
     await draft.open(async () => {
-      if (!isFirst) return readLatest()
+      const latest = isFirst ? undefined : await readLatest()
       isFirst = false
-      return task ? dramaOf(task) : { ...emptyDrama(), ...given }
+      return latest ?? known
     })
+    known = undefined
     isOpened.value = isRead.value = true
   }
   /** Another phone may have gone on. Throws when the service can't be asked. */
