@@ -72,6 +72,7 @@ export function useRecord({ task, given, history }: Origin) {
     return asNumber(latest.task_id) === drama.taskId && latest.data ? dramaOf(latest) : undefined
   }
   async function open() {
+    /** Until the page is open. */
     let known: Drama | undefined = task ? dramaOf(task) : { ...emptyDrama(), ...given }
     let isFirst = true
     await draft.open(async () => {
@@ -84,6 +85,7 @@ export function useRecord({ task, given, history }: Origin) {
   }
   /** Another phone may have gone on. Throws when the service can't be asked. */
   async function readAgain() {
+    if (!drama.script) return
     await draft.open(readLatest)
     while (faultAt(drama, drama.step)) drama.step--
   }
