@@ -268,7 +268,6 @@ test('the history tells when it could not be had, and the last conversation is n
 
   await account.order('AIAssistant.listConversations', { expire: true })
   await tap(page, '对话历史')
-  await tap(page, '去登录')
   await signInByPhone(page, account, '13900001111')
   await expect(page.getByText('共 1 个会话')).toBeVisible()
   await tap(page, '关闭')
