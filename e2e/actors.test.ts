@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test'
 import { joinClips } from '../stand-in/studio/joinClips'
 import type { TestAccount } from './account'
 import { expect, test } from './fixtures'
-import { chooseFiles, picture, tap } from './steps'
+import { chooseFiles, onTop, picture, tap } from './steps'
 
 const roles = '/h5/#/pages/works/role'
 const cat = readFileSync('stand-in/media/clip-cat.mp4')
@@ -81,6 +81,10 @@ test('an actor is made from three seconds of a clip, and the next one from its o
   await page.getByLabel('角色名称').last().fill('水手')
   await tap(page, '生成角色(5算力)')
   await expect(page.getByText('您的积分不足以完成本次生成')).toBeVisible()
+  await tap(page, '取消')
+  // The picture goes along.
+  await tap(page, '转素描')
+  await expect(onTop(page).getByRole('button', { name: /^移除/ })).toHaveCount(1)
 })
 
 test('a finished episode becomes an actor, until other media take its place', async ({ page, account }) => {

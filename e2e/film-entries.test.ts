@@ -56,6 +56,10 @@ test('a clean video goes on to be copied, a refused one costs nothing, and the u
   await chooseFromAlbum(pressed(page, /选择视频/), 'stand-in/media/clip-sea.mp4')
   await expect(page.getByText('视频已就绪')).toBeVisible()
   await tap(page, /^立即复刻/)
+  await expect(page.getByRole('dialog', { name: '生成成功' })).toBeVisible()
+  await page.reload()
+  // And nothing explains the page again.
+  await expect(page.getByRole('dialog')).toHaveCount(1)
   await tap(page, '继续生成')
   await expect(pressed(page, /选择视频/)).toBeVisible()
   await expect(page.getByText('正在拆解中…')).toBeHidden()
@@ -91,6 +95,29 @@ test('an idea waits while its user looks for points, and becomes a storyboard', 
   await tap(page, '返回')
   await tab(page, '作品').click()
   await expect(page.getByText('排分镜中 0/12').first()).toBeVisible()
+})
+
+test('an idea that could not be planned is changed, with all that belongs to it', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100 })
+  await account.speed(100)
+  await page.goto('/h5/#/pages/video/allround')
+  const idea = page.getByRole('textbox', { name: '创作需求' })
+  await idea.fill('小镇的一天，生成失败')
+  await page.getByText('3 分钟').click()
+  await page.getByRole('textbox', { name: '人物' }).fill('长发，米白针织衫')
+  await tap(page, /^生成分镜/)
+  await tap(page, '查看作品')
+  await expect(page.getByText('排分镜失败')).toBeVisible()
+  await page.getByRole('button', { name: /^小镇的一天/ }).click()
+  await tap(page, '进入制作台')
+  await tap(page, '修改创作需求')
+
+  await expect(idea).toHaveValue('小镇的一天，生成失败')
+  await expect(page.getByRole('radio', { name: '3 分钟' })).toBeChecked()
+  await expect(page.getByRole('textbox', { name: '人物' })).toHaveValue('长发，米白针织衫')
 })
 
 test('whatever the service offers can be ordered, but not before its fields are there', async ({

@@ -1,6 +1,14 @@
-import { asNumber, isRecord } from '@/utils/values'
+import { asNumber, asRecord, isRecord } from '@/utils/values'
 import { isBlocked } from './failures'
-import { isAllroundPlanning, isAllroundWork, isFilm, isUnfinished, type WorkItem } from './records'
+import {
+  firstText,
+  isAllroundPlanning,
+  isAllroundWork,
+  isFilm,
+  isUnfinished,
+  paramsOf,
+  type WorkItem,
+} from './records'
 
 /** How far a film is that is made shot by shot: first its analysis or plan, then the shots, then the whole. */
 export type FilmState =
@@ -93,3 +101,9 @@ const actions: Record<FilmState, string> = {
 
 /** What the button to the workbench of an all-round work says. */
 export const allroundActionLabel = (work: WorkItem) => actions[filmState(work)]
+
+/** What its user had written before an all-round work was planned. */
+export function ideaOf(work: WorkItem): string {
+  const params = paramsOf(work)
+  return firstText(asRecord(params.plan_input), 'idea') || firstText(params, 'prompt') || work.title
+}

@@ -3,7 +3,7 @@ import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { choices } from '@/ui/form/choices'
 import { asNumber, asRecord, type Fields } from '@/utils/values'
-import { emptyFacts, emptySlots } from './references'
+import { emptyFacts, emptySlots, readFacts, readSlots } from './references'
 import { buildCreateDraftRequest } from './storyboard'
 
 export const ideaLength = 1000
@@ -26,8 +26,12 @@ export const filmAhead = (seconds: number, quote?: Fields) =>
 export const allround = defineStudio({
   form: { idea: '', duration: 30, slots: emptySlots(), facts: emptyFacts() },
   takes: {
-    given(form, { prompt }) {
+    /** A work brings its idea. One whose planning has failed also brings all that its user had added to it. */
+    given(form, { prompt, slots, facts, duration }) {
       if (prompt) form.idea = prompt.slice(0, ideaLength)
+      if (slots) form.slots = readSlots(slots)
+      if (facts) form.facts = readFacts(facts)
+      if (lengths.some(({ value }) => value === duration)) form.duration = asNumber(duration)
     },
   },
   quote: () => ({ method: 'Generate.GetWorkPrice', body: {} }),

@@ -12,6 +12,7 @@ import { siteConfig } from '@/utils/site'
 import { uiKit } from '@/utils/uiKit'
 import { asRecord, asText } from '@/utils/values'
 import { isBlocked, isBlockedByService } from '@/works/failures'
+import { ideaOf } from '@/works/film'
 import { deletionOf } from '@/works/kinds'
 import {
   downloadUrl,
@@ -59,10 +60,8 @@ function remake(work: WorkItem) {
   const hasShots = Array.isArray(items) && items.length > 0
   const hasFilm = isAllroundWork(work) && !['', 'draft', 'failed', 'needs_check'].includes(work.film_status)
   if ((isFilm(work) || hasShots) && !hasFilm && taskOf(work)) return openFilmWorkbench(work)
-  if (isAllroundWork(work)) {
-    const idea = firstText(asRecord(params.plan_input), 'idea') || firstText(params, 'prompt') || work.title
-    return openWith('/pages/video/allround', '$remakeData', { prompt: idea.slice(0, 1000) })
-  }
+  if (isAllroundWork(work))
+    return openWith('/pages/video/allround', '$remakeData', { prompt: ideaOf(work).slice(0, 1000) })
   const { route, left } = remakeOf(work)
   if (!route) return uiKit.toast('暂不支持该功能')
   if (isDraft(work)) {

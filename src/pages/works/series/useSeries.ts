@@ -50,6 +50,8 @@ export function useSeries(id: string) {
       failure.value = failureText(error, '作品加载失败') || '作品加载失败'
     }
   }
+  /** What is there stays when this fails. */
+  const refresh = () => void read().catch(() => undefined)
   const loadMergeSwitch = () =>
     askService('Config/hasFullFFmpeg').then(
       (answer) => (canMerge.value = Boolean(answer)),
@@ -95,6 +97,7 @@ export function useSeries(id: string) {
     failure,
     canMerge,
     load,
+    refresh,
     loadMergeSwitch,
     makeHd: useHd(all, read),
     merge,
