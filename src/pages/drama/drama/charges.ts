@@ -24,8 +24,10 @@ interface Charge {
 const note = ownNote<{ open: Charge[] }>('DRAMA_CHARGES', { outlivesLogin: true })
 const openCharges = () => note.read().open ?? []
 /** Puts what is known now in the place of what was known of a charge. */
-const change = ({ at }: Charge, news: Charge[]) =>
+function change({ at }: Charge, news: Charge[]) {
+  if (running.isCutOff()) return
   note.change(({ open = [] }) => ({ open: [...open.filter((one) => one.at !== at), ...news] }))
+}
 const forget = (charge: Charge) => change(charge, [])
 function keep(charge: Charge): Charge {
   change(charge, [charge])
