@@ -132,24 +132,28 @@ test('a question that lacks the phone number still stands in the bar', async ({ 
   await expect(bar(page)).toHaveValue('去哪里')
 })
 
-test('a question that lacks points is asked again with one tap after the purchase', async ({
+test('what lacks points leads to more, and a question is asked again with one tap after the purchase', async ({
   page,
   account,
 }) => {
-  await account.signIn({ points: 0 })
+  await account.signIn({ points: 1 })
   await openAssistant(page)
   await type(page, '去哪里')
+  await tap(page, '朗读')
+  await expect(page.getByText('还差 1 积分')).toBeVisible()
+  await tap(page, '取消')
+  await type(page, '然后呢')
   await expect(page.getByText('还差 1 积分')).toBeVisible()
   // Nobody pays to hear why there is no answer.
-  await expect(page.getByRole('button', { name: '朗读', exact: true, includeHidden: true })).toHaveCount(0)
+  await expect(page.getByRole('button', { name: '朗读', exact: true, includeHidden: true })).toHaveCount(1)
   await tap(page, '立即充值')
   await page.getByRole('radio', { name: '轻量套餐' }).check()
   await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
   await tap(page, '立即支付')
   await page.frameLocator('iframe[title="支付"]').getByRole('button', { name: '确认支付' }).click()
   await tap(page, '知道了')
-  await tap(page, '重新生成')
-  await expect(list(page)).toContainText('想先做哪一步？')
+  await onTop(page).getByRole('button', { name: '重新生成' }).last().click()
+  await expect(list(page)).toContainText('关于「然后呢」')
 })
 
 test('an answer leads to a studio and back, and its user knows where the job is', async ({

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { useShortage } from '@/points/useShortage'
+import { useSpeech } from '../voice/useSpeech'
 import { useAssistantStore } from './assistant'
 import { chatCost, fetchChatCost } from './useChatCost'
 import type { Round } from './round'
@@ -7,7 +8,10 @@ import type { Round } from './round'
 const lacksPoints = ({ errorCode, outcome, reply }: Round) =>
   errorCode === 402 || (outcome === 'failed' && reply.includes('积分不足'))
 
-/** For the page: tells when an answer fails for want of points, and leads to more. The question can then be asked again. */
+/**
+ * For the page: tells when an answer, or its reading, fails for want of points, and leads to more. Both can then be asked
+ * for again.
+ */
 export function useChatShortage() {
   const store = useAssistantStore()
   const { shortage, offerPoints, buyPoints } = useShortage(() => chatCost.balance)
@@ -20,5 +24,9 @@ export function useChatShortage() {
       offerPoints(chatCost.chatCost)
     },
   )
+  watch(useSpeech().shortages, async () => {
+    await fetchChatCost()
+    offerPoints(chatCost.ttsCost)
+  })
   return { shortage, buyPoints }
 }

@@ -24,6 +24,8 @@ const enabled = ref(readPreference())
 /** What sounds now, and what is asked for and not heard yet. */
 const playingKey = ref('')
 const synthesizingKey = ref('')
+/** So many readings that the user has asked for were refused for want of points. */
+const shortages = ref(0)
 
 function readPreference() {
   const stored = localStore.get(preference)
@@ -148,13 +150,18 @@ function listen(key: string, speech: Speech, { silent, onLapse }: { silent: bool
   }
   speech.onNews = () => {
     while (place < speech.parts.length) play(speech.parts[place++]!)
-    if (speech.failure && !silent) dialogs.toast({ title: speech.failure, duration: 3000 })
+    if (speech.failure && !silent) tellFailure(speech.failure)
     if (speech.failure && !hasSound(speech)) return session.isOver()
     if (speech.isArriving) return
     if (voice && !endRawSound) voice.finish()
     else files.queue.finish()
   }
   speech.onNews()
+}
+
+function tellFailure(failure: string) {
+  dialogs.toast({ title: failure, duration: 3000 })
+  if (failure.includes('积分不足')) shortages.value++
 }
 
 interface SpeakOptions {
@@ -232,6 +239,7 @@ export const useSpeech = () => ({
   enabled,
   playingKey,
   synthesizingKey,
+  shortages,
   toggleSpeech,
   prepareSpeech,
   speakText,
