@@ -51,12 +51,10 @@ it('loads once more after a load in which it was asked again, however often', as
   list.show(viewOf('music'))
   list.reload()
   list.reload()
-  expect(list.ignoresTaps()).toBe(true)
   await service.answer(0, songs)
   expect(sentMethods()).toHaveLength(2)
   await service.answer(1, songs)
   expect(sentMethods()).toHaveLength(2)
-  expect(list.ignoresTaps()).toBe(false)
 })
 
 it('keeps what is shown when it cannot be loaded again', async () => {

@@ -7,8 +7,6 @@ import type { WorksView } from './tabs'
 
 /** A load that takes longer than this has failed for the user. Its answer still counts if it comes. */
 const patience = 30_000
-/** The tabs answer to taps again, although a slow load still runs. */
-const tapsWait = 10_000
 
 const say = (title: string) => dialogs.toast({ title, duration: 2500 })
 
@@ -27,7 +25,6 @@ export function useWorksList(isInView: () => boolean) {
   const hasFailed = ref(false)
   let owner: string | undefined
   let run = 0
-  let startedAt = 0
   let isAskedAgain = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -42,7 +39,6 @@ export function useWorksList(isInView: () => boolean) {
     const thisRun = run
     owner = account.value
     if (!owner) return
-    startedAt = Date.now()
     isLoading.value = true
     hasFailed.value = false
     timer = setTimeout(fail, patience)
@@ -114,7 +110,6 @@ export function useWorksList(isInView: () => boolean) {
     works,
     isLoading,
     hasFailed,
-    ignoresTaps: () => isLoading.value && Date.now() - startedAt < tapsWait,
     show,
     reload,
     ensure,

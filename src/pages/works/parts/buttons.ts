@@ -76,7 +76,7 @@ export function sheetRows(work: WorkItem): WorkButton[] {
   if ([work.model_code, work.project_code].includes('music'))
     return downloadUrl(work) ? [{ ...download, text: '下载音频' }, remove] : [remove]
   const upload = button('一键上传至平台（赚积分）', 'uploadTemplate', 'ri-upload-cloud-2-line')
-  return work.status === 'success' && work.result_url ? [remake, upload, remove] : [remake, remove]
+  return downloadUrl(work) ? [remake, upload, remove] : [remake, remove]
 }
 
 /** The buttons below an open work; the first one is the main one. */
