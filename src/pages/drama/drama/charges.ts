@@ -3,13 +3,14 @@ import { askRecord } from '@/service/askService'
 import { ApiError } from '@/service/http'
 import { ownNote } from '@/service/session/ownNote'
 import { mayHaveRun } from '@/service/tasks'
+import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { running } from '@/shell/running'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
 import type { DramaDesk } from './desk'
 
-/** Points that were taken for a job that no service has accepted yet. */
+/** Points that were taken for a job that is not in the record yet. */
 interface Charge {
   /** Milliseconds since the epoch. It tells two charges apart. */
   at: number
@@ -88,7 +89,13 @@ async function settle(hasLeft: () => boolean): Promise<boolean> {
   return isClear
 }
 /** What a reload or a dead network has left behind, also of dramas that were dropped. */
-export const settleCharges = (hasLeft: () => boolean) => inTurn(() => settle(hasLeft))
+export const settleCharges = (hasLeft: () => boolean) =>
+  inTurn(async () => {
+    const wasUnclear = openCharges().some(({ sent }) => sent)
+    await settle(hasLeft)
+    if (wasUnclear && openCharges().some(({ deduct_id }) => !deduct_id))
+      dialogs.toast({ title: '已扣费但没有开始生成，再次提交不再扣费', duration: 4000 })
+  })
 
 /** What is paid for one job, or for a batch of them. */
 interface Order {
