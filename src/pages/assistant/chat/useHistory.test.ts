@@ -235,6 +235,16 @@ describe('a deletion', () => {
     expect(inView(app)).toEqual([['一', '1']])
   })
 
+  it('leaves what another phone has added', async () => {
+    const app = await launch()
+    const round = await talk(app, '一', '1')
+    await vi.waitFor(() => expect(atService()).toHaveLength(2))
+    const [question, reply] = stored
+    stored.push({ ...question!, id: 8, content: '二' }, { ...reply!, id: 9, content: '2' })
+    expect(await app.history.deleteRound(round)).toBe(true)
+    expect(inView(app)).toEqual([['二', '2']])
+  })
+
   it('that fails changes nothing', async () => {
     const app = await launch()
     const round = await talk(app, '一', '1')

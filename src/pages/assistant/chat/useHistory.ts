@@ -148,7 +148,11 @@ async function deleteRound(round: Round): Promise<boolean> {
   }
   keptRounds.remove((entry) => entry.round === round)
   store.remove(round)
-  if (store.isEmpty && store.conversationId === id) {
+  const isOver = () => store.isEmpty && store.conversationId === id
+  // Another phone may have gone on with it.
+  const others = isOver() ? await loadRounds(id).catch(() => []) : []
+  if (isOver() && others.length) show(id, others)
+  else if (isOver()) {
     begin()
     forget(id)
   }
