@@ -225,6 +225,21 @@ test('a login that ends while its user writes leads to the next one, and not bac
   await expect.poll(async () => (await account.requests('Generate.SaveWorkDraft')).at(-1)?.status).toBe(200)
 })
 
+test('a film that was deleted elsewhere is not waited for', async ({ page, account, context }) => {
+  await account.signIn({ points: 500 })
+  const task = await storyboard(page)
+  await account.speed(100)
+  await page.goto(workbench(task))
+  await expect(scene(page, 3)).toBeVisible()
+  await account.speed(0.1)
+  await tap(page, /^立即生成/)
+  await tap(page, '我知道了')
+  await expect(page.getByText('正在生成镜头')).toBeVisible()
+  await order(await context.newPage(), 'Video.DeleteHistory', { id: task.replace('task_', '') })
+  await expect(page.getByText('任务不存在')).toBeVisible()
+  await expect(page.getByRole('button', { name: '取消生成' })).toBeHidden()
+})
+
 test('after a cancelled film each clip goes with its shot, also to the next film', async ({
   page,
   account,

@@ -1,5 +1,6 @@
 import { ref, type ShallowRef, watch } from 'vue'
 import { failureText, showFailure } from '@/service/showFailure'
+import { isGone } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { events } from '@/shell/events'
 import { usePolling } from '@/utils/usePolling'
@@ -29,6 +30,11 @@ export function useFollowedFilm({ task_id, work, look, failed }: Film) {
       failure.value = ''
       if (!isRunning(work.value!)) polling.stop()
     } catch (error) {
+      if (isGone(error)) {
+        polling.stop()
+        // What the user has written can still be read and copied.
+        if (work.value && isRunning(work.value)) work.value = undefined
+      }
       if (user.hasLogin() && work.value) return
       polling.stop()
       if (!user.hasLogin()) return showFailure(error, '')
