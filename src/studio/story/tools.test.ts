@@ -7,6 +7,7 @@ import { ShellFailure } from '@/shell/failure'
 import { pageStack } from '@/shell/pages'
 import { providePage } from '@/shell/pages/hooks'
 import CopySheet from './copy-sheet.vue'
+import PolishSheet from './polish-sheet.vue'
 import StoryboardSheet from './storyboard-sheet.vue'
 
 const page = document.body.appendChild(document.createElement('div'))
@@ -133,6 +134,18 @@ describe('a popular video', () => {
   })
 })
 
+it('a prompt that was written better waits until it is used', async () => {
+  serve(success({ reply: '海边日落，暖光' }))
+  await open(PolishSheet, { prompt: '海边' })
+  await tap('立即优化')
+  await open(PolishSheet, { prompt: '海边' })
+  expect(page.textContent).toContain('海边日落，暖光')
+  await tap('使用')
+  expect(use).toHaveBeenCalledExactlyOnceWith({ prompt: '海边日落，暖光' })
+  await open(PolishSheet, { prompt: '海边' })
+  expect(page.textContent).not.toContain('海边日落，暖光')
+})
+
 describe('points are taken', () => {
   const methods = () => sentMethods().filter((method) => method.startsWith('Generate/'))
   const told = () => modal.mock.calls.map(([{ title, content }]) => `${title}：${content}`)
@@ -194,8 +207,12 @@ describe('a storyboard', () => {
     await type('镜头一：湖边')
     await tap('生成分镜图片')
     expect(sentRequests().at(-1)!.data).toEqual({ prompt: '镜头一：湖边', image: 'https://site/cat.webp' })
+    // The page was left, or the app has ended.
+    await open(StoryboardSheet, { prompt: '', picture: '' })
     await tap('立即使用')
     expect(use).toHaveBeenCalledWith({ prompt: '镜头一：湖边', image: 'https://site/board.webp' })
+    await open(StoryboardSheet, { prompt: '山里的狗', picture: '' })
+    expect(page.querySelector('textarea')!.value).toBe('山里的狗')
   })
 
   it('begins anew for another story, once it was used', async () => {
