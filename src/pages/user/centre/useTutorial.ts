@@ -24,7 +24,8 @@ export function useTutorial() {
 
   async function refresh() {
     const article = await askRecord('Tenant.GetArticle', { name: 'tutorial' }).catch(() => undefined)
-    if (!article) return
+    // A place that waits for ever looks broken.
+    if (!article) return void (title.value ??= '')
     const isThere = article.title && article.content
     if (!isThere && title.value) return
     title.value = isThere ? asText(article.title) : ''
