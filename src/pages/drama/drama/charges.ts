@@ -105,7 +105,7 @@ interface Order {
   /** What the charge says besides. */
   body: Fields
 }
-type Till = Pick<DramaDesk, 'mayPay' | 'isDropped' | 'hasLeft' | 'save'>
+type Till = Pick<DramaDesk, 'mayPay' | 'isDropped' | 'hasLeft' | 'save' | 'saveNow'>
 
 /** Takes the points; undefined when they are short, or the user would rather not. */
 async function take({ points, told, body }: Order, { mayPay, hasLeft }: Till): Promise<Charge | undefined> {
@@ -155,8 +155,9 @@ export async function pay(order: Order, till: Till, submit: () => Promise<unknow
     const { originalError } = error
     throw new ApiError('没有收到服务器的答复，积分会退回，请重试', { originalError })
   }
-  // Whoever is cut off before has the points back at the next visit.
+  // Only the record tells other tabs of the job. Whoever is cut off before has the points back at the next visit.
   await till.save()
+  await untilAnswered(till.saveNow, till.hasLeft)
   forget(charge)
   return true
 }

@@ -52,6 +52,8 @@ export function useDesk({ drama, isRead, isDropped, save, saveNow, readAgain }: 
     },
     /** Keeps the record on the phone at once, and at the service soon. Never rejects. */
     save,
+    /** The same, but rejects when the service doesn't have it then. */
+    saveNow,
     /**
      * What another phone or tab has made since is not paid for again, and prices may have risen. The items of the record
      * may be new ones then.

@@ -26,6 +26,7 @@ const desk = {
   mayPay: async () => hasPoints,
   orderOf: async (item: object) => ({ task_id: 7, ...item }),
   save: async () => {},
+  saveNow: async () => {},
   readAgain: async () => {},
   isRead: () => true,
   isDropped: () => isDropped,
