@@ -56,7 +56,7 @@ test('a clean video goes on to be copied, a refused one costs nothing, and the u
   await chooseFromAlbum(pressed(page, /选择视频/), 'stand-in/media/clip-sea.mp4')
   await expect(page.getByText('视频已就绪')).toBeVisible()
   await tap(page, /^立即复刻/)
-  await expect(page.getByRole('dialog', { name: '生成成功' })).toBeVisible()
+  await expect(page.getByRole('dialog', { name: '提交成功' })).toBeVisible()
   await page.reload()
   // And nothing explains the page again.
   await expect(page.getByRole('dialog')).toHaveCount(1)
