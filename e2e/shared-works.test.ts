@@ -105,7 +105,7 @@ test('a login that has ended does not stand between a user and a shared work', a
   await expect(page.getByRole('heading', { name: work.title })).toBeVisible()
 })
 
-test('a finished work is proposed as a template with a still, and its page closes after a reload', async ({
+test('a finished work is proposed as a template with a still, and its page outlives a reload', async ({
   page,
   account,
 }) => {
@@ -125,6 +125,11 @@ test('a finished work is proposed as a template with a still, and its page close
   })
 
   await page.reload()
+  await expect(page.getByText(title)).toBeVisible()
+
+  // Closed, it leaves nothing to whoever opens its address.
+  await page.goBack()
+  await page.goto('/h5/#/pages/works/detail')
   await expect(page.getByText('数据加载失败')).toBeVisible()
   await expect(page).toHaveURL(/works\/index/)
 })

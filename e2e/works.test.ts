@@ -269,6 +269,14 @@ test('the chosen kind and the way to more of them stay in sight', async ({ page,
   }
 })
 
+test('a tab answers at once, although another one still loads', async ({ page, account }) => {
+  await account.signIn({ works: 'samples' })
+  await account.order('Video.History', { delay: 30_000 })
+  await page.goto(works)
+  await openTab(page, '音乐')
+  await expect(page.getByText('晚风经过第七街')).toBeVisible()
+})
+
 test('a drama that is not finished goes on where it was, without a question', async ({ page, account }) => {
   await account.signIn({ works: 'drama' })
   await page.goto(works)
