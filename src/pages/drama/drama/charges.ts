@@ -17,7 +17,7 @@ interface Charge {
   task_id: number
   type: string
   points: number
-  /** Unknown when the answer was lost. Such points can't be given back: they pay for the next job like theirs. */
+  /** Unknown when the answer was lost. Such points can't be given back: they pay for the next jobs of the same kind. */
   deduct_id: number
   /** As long as nobody knows whether the points were taken. */
   sent?: SentCharge
@@ -112,7 +112,7 @@ async function take({ points, told, body }: Order, { mayPay, hasLeft }: Till): P
   if (!(await settle(hasLeft))) throw new ApiError('暂时查不到上次是否已扣费，请稍后重试')
   const [task_id, type] = [asNumber(body.task_id), asText(body.type)]
   const left = openCharges().find(
-    (open) => !open.deduct_id && open.task_id === task_id && open.type === type && open.points === points,
+    (open) => !open.deduct_id && open.task_id === task_id && open.type === type && open.points >= points,
   )
   if (left) return left
   if (!(await mayPay(points, told))) return undefined
@@ -158,6 +158,8 @@ export async function pay(order: Order, till: Till, submit: () => Promise<unknow
   // Only the record tells other tabs of the job. Whoever is cut off before has the points back at the next visit.
   await till.save()
   await untilAnswered(till.saveNow, till.hasLeft)
-  forget(charge)
+  const rest = charge.points - order.points
+  if (rest) keep({ ...charge, points: rest })
+  else forget(charge)
   return true
 }

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { refuse, sentMethods, sentRequests, serve, success } from '@/service/http/testing'
+import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
 import { asRecord, asText, type Fields } from '@/utils/values'
 import { useClips } from './clips'
@@ -110,6 +111,15 @@ describe('clips', () => {
     answers['AiDrama.getShotsProgress'] = () => success({ status: 'idle', total: 0, shot_results: [] })
     await look()
     expect(drama.shots[0]).toMatchObject({ generating: false, error: '生成失败' })
+  })
+
+  it('are made for what was paid for clips that were never begun', async () => {
+    const [drama, clips] = make({ description: '海' }, { description: '山' }, { description: '湖' })
+    const paid = { at: 1, task_id: 7, type: 'shot', points: 30, deduct_id: 0 }
+    ownNote('DRAMA_CHARGES', { outlivesLogin: true }).write({ open: [paid] })
+    for (const shot of drama.shots) await clips.make(shot)
+    expect(drama.shots.every(({ generating }) => generating)).toBe(true)
+    expect(charges()).toBe(1)
   })
 
   it('that could not be stored are stored again for nothing', async () => {
