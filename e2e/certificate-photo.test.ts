@@ -25,6 +25,9 @@ test('a photo whose sheet was closed too early is still there, and is saved and 
   await expect(page.getByText('裁剪完成')).toBeVisible()
   await expect(page.getByRole('dialog', { name: '选择裁剪尺寸' })).toBeVisible()
   await page.getByRole('button', { name: '关闭' }).click()
+  await page.getByRole('button', { name: '大一寸 像素尺寸:390×567px' }).click()
+  await expect(page.getByRole('button', { name: '更换照片' })).toBeVisible()
+  await page.getByRole('button', { name: '关闭' }).click()
 
   // Not even a reload costs what was paid for.
   await page.reload()
