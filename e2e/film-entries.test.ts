@@ -97,6 +97,20 @@ test('an idea waits while its user looks for points, and becomes a storyboard', 
   await expect(page.getByText('排分镜中 0/12').first()).toBeVisible()
 })
 
+test('an idea outlives an app that its phone has ended', async ({ page, account, context }) => {
+  await account.signIn()
+  await page.goto('/h5/#/pages/video/allround')
+  await page.getByRole('textbox', { name: '创作需求' }).fill('小镇的一天')
+  await page.evaluate(() => {
+    Object.defineProperty(document, 'visibilityState', { value: 'hidden' })
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
+  await page.close()
+  const next = await context.newPage()
+  await next.goto('/h5/#/pages/video/allround')
+  await expect(next.getByRole('textbox', { name: '创作需求' })).toHaveValue('小镇的一天')
+})
+
 test('an idea that could not be planned is changed, with all that belongs to it', async ({
   page,
   account,

@@ -4,10 +4,12 @@ import { fileOf, isLocalFile } from '@/shell/files'
 import { onPageHide, onPageUnload, usePage } from '@/shell/pages/hooks'
 import { visitStorage } from '@/shell/storage'
 import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
+import { endedVisit } from './endedVisit'
 
 /**
  * Phones drop pages, and users leave a form and come back to it. What they have written waits in the storage of their
- * visit, which ends with the browser's tab. Each record holds one whole form, and no two are ever mixed:
+ * visit, which ends with the browser's tab, but not when the phone ends that (see `endedVisit`). Each record holds one
+ * whole form, and no two are ever mixed:
  *
  * - `form:ID`, of a page that lives. The page writes it after each change, and reads it after a reload.
  * - `draft:PLACE`, the last one in which the user has written. A page writes it as it is left; the next visit there
@@ -94,22 +96,28 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
     if (!hasEnded) visitStorage.set(ownKey, current())
   }
 
-  /** Leaves to the next visit what it may need. */
-  function leave() {
-    if (!place) return
+  /** What the next visit may need, and where it looks for that. */
+  function remains(): [string, Kept] | undefined {
     const kept = current()
     // What is on its way may still be taken, and then waits for nobody.
-    if (stage === 'sent') return void visitStorage.set(sentKey, kept)
-    if (read(sentKey)?.id === id) visitStorage.remove(sentKey)
+    if (stage === 'sent') return [sentKey, kept]
     // The user may have written on another page since, such as while the answer was awaited.
     const isLatest = writtenAt >= (read(draftKey)?.writtenAt ?? 0)
-    if (hasWritten() && isLatest) visitStorage.set(draftKey, { ...kept, stage: '' })
+    return hasWritten() && isLatest ? [draftKey, { ...kept, stage: '' }] : undefined
   }
+  function leave() {
+    if (!place) return
+    const left = remains()
+    if (left?.[0] !== sentKey && read(sentKey)?.id === id) visitStorage.remove(sentKey)
+    if (left) visitStorage.set(...left)
+  }
+  const forget = place ? endedVisit.remember(remains) : () => undefined
   /** The next visit may begin while the page still slides away. */
   function end() {
     if (hasEnded) return
     clearTimeout(waiting)
     hasEnded = true
+    forget()
     visitStorage.remove(ownKey)
     leave()
   }

@@ -1,0 +1,49 @@
+import { app } from '@/shell/app'
+import { visitStorage } from '@/shell/storage'
+import { localStore } from '@/utils/localStore'
+
+type Entry = [key: string, record: unknown]
+interface Copy {
+  /** Marks what no cache may lose. Each record names its own owner. */
+  owner: ''
+  records: Entry[]
+}
+
+const name = 'ENDED_VISIT'
+const day = 86_400
+const open = new Set<() => Entry | undefined>()
+
+/** These records of a visit wait for a page that opens later. */
+const waiting = (): Entry[] =>
+  visitStorage
+    .keys()
+    .filter((key) => /^(draft|sent):/.test(key))
+    .map((key) => [key, visitStorage.get(key)])
+
+function takeUp() {
+  const isReload = visitStorage.get('visit') !== undefined
+  visitStorage.set('visit', true)
+  const { records = [] } = localStore.getNow<Copy>(name) ?? {}
+  localStore.remove(name)
+  if (!isReload) for (const [key, record] of records) visitStorage.set(key, record)
+}
+takeUp()
+
+app.onHide(() => {
+  const left = [...open].map((remains) => remains()).filter((entry) => entry !== undefined)
+  const records = [...waiting(), ...left]
+  if (records.length) localStore.set(name, { owner: '', records } satisfies Copy, day)
+  else localStore.remove(name)
+})
+
+/**
+ * Phones end apps that nobody looks at, and the visit with them. From the moment the app is out of sight, a copy of what
+ * was written in its forms lies on the phone, for the next visit.
+ */
+export const endedVisit = {
+  /** `remains` tells what a page would leave if it ended now. Answers how to end that. */
+  remember(remains: () => Entry | undefined) {
+    open.add(remains)
+    return () => void open.delete(remains)
+  },
+}
