@@ -65,6 +65,17 @@ test('a clean video goes on to be copied, a refused one costs nothing, and the u
   await expect(page.getByText('正在拆解中…')).toBeHidden()
 })
 
+test('a video that could not be taken apart is copied again by its link', async ({ page, account }) => {
+  await account.signIn()
+  const request_params = JSON.stringify({ video_url: 'https://v.test/cat' })
+  const answer = { task_id: '1', status: 'failed', error_msg: '视频下载失败', request_params }
+  await account.order('Generate.QueryHotcopyTask', { answer })
+  await page.goto('/h5/#/pages/video/hotcopyWorkspace?task_id=1')
+  await expect(page.getByText('视频下载失败')).toBeVisible()
+  await tap(page, '重新复刻')
+  await expect(onTop(page).getByRole('textbox')).toHaveValue('https://v.test/cat')
+})
+
 test('an idea waits while its user looks for points, and becomes a storyboard', async ({ page, account }) => {
   await account.signIn({ points: 9.5 })
   await page.goto('/h5/#/pages/video/allround')
