@@ -116,3 +116,16 @@ test('a professional avatar is made ready before anything is paid, and subtitles
   await openAnew(page, pro)
   await expect(page.getByRole('radio', { name: '青色' })).toBeChecked()
 })
+
+test('what is still on its way is not said to be missing', async ({ page, account }) => {
+  await account.signIn({ points: 500 })
+  const answer = await holdBack(page, /getAvatarList|getCosyVoiceList/)
+  await page.goto(clone)
+  await page.getByRole('textbox').fill(script)
+  await generate(page).click()
+  await expect(page.getByText('数字人加载中，请稍候')).toBeVisible()
+  await page.getByRole('button', { name: '试听', exact: true }).click()
+  await expect(page.getByText('声音加载中，请稍候')).toBeVisible()
+  answer()
+  await listen(page)
+})

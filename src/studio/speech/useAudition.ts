@@ -11,6 +11,8 @@ export interface AuditionSettings {
   textOf?: (script: string) => string
   /** The speech outlives a change of its script; `outdatedHint` then tells of it. Otherwise it ends with the old words. */
   outlivesScript?: () => boolean
+  /** The voices are still on their way, and the first of them will be chosen. */
+  isVoiceAwaited?: () => boolean
 }
 
 const key = 'speech'
@@ -18,7 +20,7 @@ const key = 'speech'
 /** "试听": makes the script into a speech, puts it into the form and plays it. `audition-sheet` draws it. */
 export function useAudition(
   form: SpeechForm,
-  { textOf = plainText, outlivesScript = () => false }: AuditionSettings = {},
+  { textOf = plainText, outlivesScript = () => false, isVoiceAwaited }: AuditionSettings = {},
 ) {
   const { state: sound, play, stop } = useSound()
   const { withLogin } = useLoginGate()
@@ -55,7 +57,7 @@ export function useAudition(
       const { voice, speech } = form
       const speaksForItself = voice && isSavedAudio(voice)
       if (!speaksForItself && !textOf(form.script).trim()) return uiKit.toast('请先输入文案内容')
-      if (!voice) return uiKit.toast('请先选择声音')
+      if (!voice) return uiKit.toast(isVoiceAwaited?.() ? '声音加载中，请稍候' : '请先选择声音')
       if (speaksForItself && !speech) return uiKit.toast('该声音没有可试听的音频')
       isOpen.value = true
       // What was heard before waits for the user.

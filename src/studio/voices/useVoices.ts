@@ -78,6 +78,9 @@ export function useVoices(
     form.voice ??= lists[first()].items[0] ?? null
   })
 
+  /** The one that will be chosen by itself is still on its way. */
+  const isAwaited = () => !form.voice && lists[first()].state === 'loading'
+
   let awaitsNew = false
   /** A voice on its way will be the chosen one, unless the user decides on another in the meantime. */
   function awaitNew() {
@@ -134,7 +137,7 @@ export function useVoices(
     ownList.items.value = ownList.items.value.filter((voice) => voice.id !== id)
   }
 
-  return { ...lists, whenAllowed, find, choose, awaitNew, takeNew, toggleSample, sound, remove }
+  return { ...lists, whenAllowed, isAwaited, find, choose, awaitNew, takeNew, toggleSample, sound, remove }
 }
 
 export type Voices = ReturnType<typeof useVoices>
