@@ -134,6 +134,9 @@ export function remakeOf(work: WorkItem, otherwise?: string) {
       clothes_image: addressIn(order, 'clothes_image'),
       bg_image: addressIn(order, 'bg_image'),
       mask_url: addressIn(order, 'mask_url'),
+      // Of a series: what each picture was to show, and how many stages there are.
+      prompts: work._groupItems?.map((stage) => asText(paramsOf(stage).prompt)),
+      total_count: order.total_count,
       ...(otherwise === undefined && ownMediaIn(order, image_urls)),
     },
   }

@@ -60,6 +60,16 @@ export function buildStagePrompt(series: Series, place: number): string[] {
   ].filter(Boolean)
 }
 
+/** The stage that such a prompt was built for; nothing for that of a cover. Where it may be taken stands nowhere. */
+export function readStage(prompt: string): Omit<ProcessStage, 'scenes'> | undefined {
+  const name = /文字内容严格为「(.*?)」，一字不多/s.exec(prompt)?.[1]
+  if (name === undefined) return undefined
+  const [, words = ''] = prompt.split(`当前阶段：${name}。`)
+  const [desc = ''] = words.split(/。(?=保持参考图中同一位女性|同一位女性，外貌特征为)/)
+  const weightInput = /参考体重约为 (\d+) 斤/.exec(prompt)?.[1]
+  return { name, desc, ...(weightInput && { weightInput, weight: Number(weightInput) }) }
+}
+
 const orientations: Record<string, string> = {
   '9:16': '9:16 竖版',
   '3:4': '3:4 竖版',

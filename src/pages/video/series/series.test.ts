@@ -24,6 +24,30 @@ it.each([
   )
 })
 
+describe('a series that is made again', () => {
+  const studio = stageSeries(slim)
+  const [industry] = slim.industries
+  const stages = pickSeriesStages(industry!.stages, 3)
+  Object.assign(stages[0]!, { name: '第一天。海边', desc: '站着。看海', weight: 180, weightInput: '180' })
+  const series = { kind: slim, industry: industry!, description: '长发', photo: '', ratio: '9:16', stages }
+  const prompts = stages.map((_, place) =>
+    buildStagePrompt({ ...series, id: '', unitPrice: 1 }, place).join(''),
+  )
+  const again = (prompts: string[]) => {
+    const form = structuredClone(studio.form)
+    const media = { image: '', images: [], clips: [], sounds: [] }
+    studio.takes!.given!(form, { prompt: prompts[0]!, prompts, total_count: 3, ...media })
+    return form
+  }
+
+  it('has the stages that the user had written', () => {
+    expect(again([...prompts, '小红书笔记封面图'])).toMatchObject({ prompt: '长发', count: 3, stages })
+  })
+  it('begins with the usual ones while some pictures are missing', () => {
+    expect(again(prompts.slice(0, 2)).stages).toEqual(studio.form.stages)
+  })
+})
+
 it.each([
   { typed: '200', shown: '200', weight: 200, told: undefined },
   { typed: ' 180 ', shown: ' 180 ', weight: 180, told: undefined },

@@ -3,10 +3,11 @@ import { loadPoints } from '@/points/useBalance'
 import { dialogs } from '@/shell/dialogs'
 import { type Check, hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
-import { asNumber, asRecord, asText } from '@/utils/values'
+import { asNumber, asRecord, asText, listOf } from '@/utils/values'
 import { pointsDue } from './completeSeries'
 import type { SeriesKind } from './kinds'
 import { orderSeries } from './order'
+import { readStage } from './prompts'
 import { pickSeriesStages } from './stages'
 
 /** Points for one picture. */
@@ -46,7 +47,7 @@ export const stageSeries = (kind: SeriesKind) =>
     },
     projects: [kind.project],
     takes: {
-      given(form, { prompt, face_image }) {
+      given(form, { prompt, face_image, prompts, total_count }) {
         const look = lookIn(prompt)
         if (look) form.prompt = look
         else if (face_image) Object.assign(form, { mode: 'upload', photo: [asText(face_image)] })
@@ -55,7 +56,12 @@ export const stageSeries = (kind: SeriesKind) =>
         )
         if (!industry) return
         form.industry = industry.value
+        const written = listOf(prompts).flatMap((text) => readStage(asText(text)) ?? [])
+        // While some are missing, it begins with the usual ones.
+        const isWhole = written.length > 1 && written.length === asNumber(total_count)
+        if (isWhole) form.count = written.length
         form.stages = pickSeriesStages(industry.stages, form.count)
+        if (isWhole) form.stages.forEach((stage, place) => Object.assign(stage, written[place]))
       },
     },
 
