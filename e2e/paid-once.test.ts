@@ -32,8 +32,6 @@ test('an order without an answer is not paid again unasked, though the app has e
 
   const again = await endApp(page, browser, baseURL)
   await again.goto('/h5/#/pages/image/tryon')
-  await expect(again.getByText('提交结果未知')).toBeVisible()
-  await tap(again, '关闭')
   for (const left of [1, 0]) {
     await again.getByRole('button', { name: /^移除/ }).first().click()
     await expect(again.getByRole('button', { name: /^移除/ })).toHaveCount(left)

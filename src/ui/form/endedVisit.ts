@@ -1,6 +1,7 @@
 import { app } from '@/shell/app'
 import { visitStorage } from '@/shell/storage'
 import { localStore } from '@/utils/localStore'
+import { asRecord } from '@/utils/values'
 
 type Entry = [key: string, record: unknown]
 interface Copy {
@@ -13,12 +14,23 @@ const name = 'ENDED_VISIT'
 const day = 86_400
 const open = new Set<() => Entry | undefined>()
 
-/** These records of a visit wait for a page that opens later. */
+/** These records of a visit wait for a page that opens later. Those that the user has left last come last. */
 const waiting = (): Entry[] =>
-  visitStorage
-    .keys()
-    .filter((key) => /^(draft|sent):/.test(key))
-    .map((key) => [key, visitStorage.get(key)])
+  ['sent:', 'draft:'].flatMap((kind) =>
+    visitStorage
+      .keys()
+      .filter((key) => key.startsWith(kind))
+      .map((key): Entry => [key, visitStorage.get(key)]),
+  )
+
+/**
+ * Another tab may be the next visit, while this one goes on: an order on its way is then only a form, and whoever sends it
+ * again is asked. What a visitor has written stays in the tab, since the phone may be somebody else's.
+ */
+const forNextVisit = (entries: Entry[]): Entry[] =>
+  entries
+    .filter(([, record]) => asRecord(record).owner)
+    .map(([key, record]) => [key.replace(/^sent:/, 'draft:'), { ...asRecord(record), stage: '' }])
 
 function takeUp() {
   const isReload = visitStorage.get('visit') !== undefined
@@ -31,7 +43,7 @@ takeUp()
 
 app.onHide(() => {
   const left = [...open].map((remains) => remains()).filter((entry) => entry !== undefined)
-  const records = [...waiting(), ...left]
+  const records = forNextVisit([...waiting(), ...left])
   if (records.length) localStore.set(name, { owner: '', records } satisfies Copy, day)
   else localStore.remove(name)
 })
