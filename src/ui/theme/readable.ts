@@ -24,14 +24,17 @@ export function readableVars(tokens: ThemeTokens, primary: string): Record<strin
     return isNight ? atNight : String(themeDefaults[name])
   }
   const card = fitting('card_bg_color', isNight, lighten(ground, 0.07))
-  const well = fitting('tab_bg_color', isNight, lighten(ground, 0.1))
-  const chosen = fitting('tab_active_bg', isNight, lighten(ground, 0.2))
+  // Wells lie on cards, too, and what is chosen lies in a well.
+  const well = fitting('tab_bg_color', isNight, lighten(card, 0.08))
+  const chosen = fitting('tab_active_bg', isNight, lighten(card, 0.18))
   // A dark one reads on a light page, too.
   const bar = isNight ? fitting('tabbar_bg_color', true, card) : given('tabbar_bg_color')
   const barLine = isNight ? fitting('tabbar_border_color', true, chosen) : given('tabbar_border_color')
 
+  // What is soft or chosen lies on cards, too, and a dark one hides a slight tint.
+  const tint = mix(primary, card, isNight ? 0.8 : 0.92)
   const accent = isNight ? primary : darken(primary, 0.18)
-  const primaryText = readableOn(well, readableOn(mix(primary, card, 0.92), accent))
+  const primaryText = readableOn(well, readableOn(tint, accent))
   const tabText = tokens.tab_active_text ? given('tab_active_text') : primaryText
   const barText = tokens.tabbar_text_color_active ? given('tabbar_text_color_active') : primaryText
 
@@ -49,6 +52,7 @@ export function readableVars(tokens: ThemeTokens, primary: string): Record<strin
 
   return {
     ...Object.fromEntries(changed.map(([name, color]) => [varOf(name!), color!])),
+    ...(isNight && { '--mps-primary-light': tint }),
     ...(isDark(bar) && { '--mps-tabbar-text': readableOn(bar, given('tabbar_text_color')) }),
     // White letters on a bright blue or green.
     ...(contrast(primary, '#FFFFFF') < 2.5 && { '--mps-ink': '#1E293B' }),

@@ -126,6 +126,9 @@ describe('what could not be read', () => {
     for (const name of ground) expect(contrast(shown[`--mps-${name}`]!, '#FFFFFF'), name).toBeGreaterThan(7)
     for (const name of letters)
       expect(contrast(shown[`--mps-${name}`]!, '#0F172A'), name).toBeGreaterThan(4.5)
+    // Fields and buttons that lie on a card.
+    for (const name of ['tab-bg-color', 'primary-light'])
+      expect(contrast(shown[`--mps-${name}`]!, shown['--mps-card-bg-color']!), name).toBeGreaterThan(1.15)
   })
 
   it('yellow letters on white are darkened, and letters on a bright button', async () => {
