@@ -238,6 +238,26 @@ test('a script that is written anew keeps its settings, and the old one comes ba
   await expect(clips(page)).toHaveCount(3)
 })
 
+test('a pasted script that is still being read is waited for by whoever comes back', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await account.speed(100)
+  await account.order('AiDrama.parseScript', { delay: 3000 })
+  await page.goto(studio)
+  await page.getByText('导入剧本', { exact: true }).click()
+  await idea(page).fill('第一集\n林夏：你回来了。\n陆川：我等你很久了。')
+  await tap(page, /^开始解析剧本/)
+  await tap(page, '先去忙别的')
+  await expect(page).toHaveURL(/index\/index/)
+  await page.goto(studio)
+  await expect(page.getByText('AI 正在解析剧本')).toBeVisible()
+  await tap(page, '下一步：角色工坊')
+  expect(await account.requests('AiDrama.parseScript')).toHaveLength(1)
+  expect(await account.works()).toHaveLength(1)
+})
+
 test('a drama that was dropped during a slow save stays away, and the next idea stays', async ({
   page,
   account,

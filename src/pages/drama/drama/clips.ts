@@ -123,6 +123,14 @@ export function useClips(drama: Drama, desk: DramaDesk) {
       if (!now || !shots.some(isNew)) throw error
     })
   }
+  /** The service refuses a whole batch for one of its texts, and doesn't say which. */
+  async function markRefused(shots: Shot[]) {
+    for (const shot of shots) {
+      const prompt = `${newDescription(shot) || shot.description}\n${shot.dialogue}`
+      const check = apiClient.preModerationCheck({ prompt }, 'AiDrama.createVideoTask')
+      await check.catch((error: unknown) => tellFailure(shot, error))
+    }
+  }
   async function makeBatch(shots: Shot[], done: string) {
     isSubmitting.value = true
     try {
@@ -133,7 +141,9 @@ export function useClips(drama: Drama, desk: DramaDesk) {
       if (isTaken) uiKit.toast(done)
     } catch (error) {
       if (error instanceof ApiError && error.isLoginExpired) desk.tellExpired()
+      else if (isTooOften(failureText(error, ''))) uiKit.toast('提交太频繁了，请稍等片刻再重试')
       else if (!wasCancelled(error)) showFailure(error, '提交失败')
+      if (error instanceof ApiError && error.__moderationBlocked) await markRefused(shots)
     } finally {
       isSubmitting.value = false
     }
@@ -150,7 +160,10 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     const unstored = drama.shots.filter(isUnstored)
     storeAgain(unstored)
     const shots = missingClips(drama).filter((shot) => !isBusy(shot))
-    if (!shots.length) return unstored.length ? undefined : uiKit.toast('选中集的分镜已全部生成')
+    if (!shots.length) {
+      if (unstored.length) return undefined
+      return uiKit.toast(drama.shots.some(isBusy) ? '分镜已提交，后台生成中' : '选中集的分镜已全部生成')
+    }
     return makeBatch(shots, '分镜已提交，后台生成中')
   }
 

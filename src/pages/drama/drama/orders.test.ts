@@ -20,11 +20,13 @@ vi.mock('@/studio/workbench/useFollowedParts', () => ({
 }))
 
 let hasPoints = true
+let balance = Infinity
 let isDropped = false
 const desk = {
   photoPrice: () => 10,
   clipPrice: () => 15,
-  mayPay: async () => hasPoints,
+  readPrices: async () => {},
+  mayPay: async (points: number) => hasPoints && points <= balance,
   orderOf: async (item: object) => ({ task_id: 7, ...item }),
   save: async () => {},
   saveNow: async () => {},
@@ -45,6 +47,7 @@ const open = (data: Fields) => dramaOf({ task_id: 7, data })
 beforeEach(() => {
   useUserStore().setToken('me')
   hasPoints = true
+  balance = Infinity
   isDropped = false
   answers = {
     'AiDrama.deductPoints': () => success({ deduct_id: 1 }),
@@ -84,6 +87,15 @@ describe('clips', () => {
     fail()
     await clips.make(drama.shots[0]!)
     expect(drama.shots[0]).toMatchObject({ description: '海', _editDesc: '山' })
+  })
+
+  it('of a refused batch tell whose text was refused', async () => {
+    const [drama, clips] = make({ description: '海' }, { description: '血腥' }, { description: '湖' })
+    answers['AiDrama.startShotsGeneration'] = () => refuse(2002, '该内容不符合平台规则')
+    answers['Content.CheckText'] = ({ text }) =>
+      success({ code: asText(text).startsWith('血腥') ? 2002 : 200, msg: '该内容不符合平台规则' })
+    await clips.makeAll()
+    expect(drama.shots.map(({ error }) => error)).toEqual(['', '该内容不符合平台规则', ''])
   })
 
   it('that were ordered while an older answer was on its way are not judged by it', async () => {
@@ -162,6 +174,13 @@ describe('pictures', () => {
     const [street] = drama.script!.locations
     await usePictures(drama, desk).make(street!)
     expect(street).toMatchObject({ imageTaskId: 'p1', imageTaskStatus: 'RUNNING' })
+  })
+
+  it('none is paid for when the points are too few for all that were ordered', async () => {
+    draw()
+    balance = 15
+    await usePictures(open({ characters: ['小满', '阿铁'] }), desk).makeAll()
+    expect(charges()).toBe(0)
   })
 
   it('those whose turn had not come are not paid for when their drama is dropped', async () => {

@@ -10,7 +10,6 @@ import { asText } from '@/utils/values'
 import { bailianImageTaskStatus, bailianTextToImage } from './bailian'
 import { inTurn, pay } from './charges'
 import type { DramaDesk } from './desk'
-import { agreesTo } from '@/points/agreesTo'
 import { type Drama, type Drawing, hasFailed, isDrawn, type Person, pictureOf, type Place } from './drama'
 import { unpaidPictures } from './prices'
 
@@ -193,7 +192,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
     keys.forEach((key) => queued.add(key))
     try {
       await desk.readPrices()
-      if (!(await agreesTo(cost(), told))) return false
+      if (!(await desk.mayPay(cost(), told))) return false
       for (const key of keys) {
         if (desk.hasLeft()) return false
         queued.delete(key)
@@ -209,9 +208,9 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
     }
   }
   async function makeAll() {
+    if (isMakingAll.value) return
     const items = waiting()
-    if (!items.length) return uiKit.toast('全部资产已就绪')
-    if (!(await makeEach(items))) return
+    if (items.length && !(await makeEach(items))) return
     const failed = waiting()
     if (!failed.length) return uiKit.toast('全部资产已提交生成')
     const names = failed.slice(0, 3).map(({ name }) => name)

@@ -36,6 +36,9 @@ export function waitingTime({ mode, episodes }: Drama): string {
 const post = (method: string, body: Fields, timeout = 60_000) =>
   askRecord(method, body, { verb: 'post', timeout })
 
+/** A pasted text that is being read. Whoever left meanwhile and comes back goes on waiting for the same answer. */
+let parsing: { text: string; answer: Promise<Script | null>; reader?: object } | undefined
+
 /**
  * Turns an idea, or a pasted text, into a script. The service writes it, whether anybody watches or not. `take` puts it
  * in the place of the old one.
@@ -55,8 +58,8 @@ export function useScript(drama: Drama, take: (script: Script) => Promise<void>)
   /** `error` may be the reason itself. */
   function fail(error: unknown, otherwise = '') {
     end()
+    if (error instanceof ApiError && error.isLoginExpired) uiKit.toast('登录已过期，请重新登录')
     if (typeof error === 'string') uiKit.toast(error || otherwise)
-    else if (error instanceof ApiError && error.isLoginExpired) uiKit.toast('登录已过期，请重新登录')
     else showFailure(error, otherwise)
   }
 
@@ -139,23 +142,31 @@ export function useScript(drama: Drama, take: (script: Script) => Promise<void>)
   }
 
   let isReading = false
-  async function read() {
+  async function parse() {
     const { idea: script_text, genre, episodes, durationPerEp: duration_per_episode } = drama
-    if (!script_text.trim()) return uiKit.toast('请粘贴完整剧本内容')
+    const order = { script_text, episodes, duration_per_episode, genre }
+    return readScript((await post('AiDrama.parseScript', order, 300_000)).script)
+  }
+  const isParsing = () => drama.mode === 'import' && !drama.script && parsing?.text === drama.idea
+  async function read() {
+    if (!drama.idea.trim()) return uiKit.toast('请粘贴完整剧本内容')
     begin(reading[0]!)
     isReading = true
     const turning = setInterval(() => (job.text = turn(reading)), 3000)
+    const mine = isParsing() ? parsing! : (parsing = { text: drama.idea, answer: parse() })
+    mine.reader = job
     try {
-      const order = { script_text, episodes, duration_per_episode, genre }
-      const script = readScript((await post('AiDrama.parseScript', order, 300_000)).script)
+      const script = await mine.answer
+      if (mine.reader !== job) return undefined
       if (!script) throw new ApiError('剧本解析失败')
       // Also when the page was left: the next visit finds it.
       await take(script)
       end()
       uiKit.toast('剧本解析完成')
     } catch (error) {
-      fail(error, '剧本解析失败，请检查内容格式')
+      if (mine.reader === job) fail(error, '剧本解析失败，请检查内容格式')
     } finally {
+      if (parsing === mine) parsing = undefined
       clearInterval(turning)
       isReading = false
     }
@@ -172,5 +183,5 @@ export function useScript(drama: Drama, take: (script: Script) => Promise<void>)
   function start() {
     if (!job.isRunning) void (drama.mode === 'import' ? read() : generate())
   }
-  return { job, start, follow }
+  return { job, start, follow, isParsing }
 }
