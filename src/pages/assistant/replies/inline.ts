@@ -23,11 +23,11 @@ const withoutEntities = (text: string) =>
   text.replace(/&(?:quot|amp|lt|gt|apos|#39|nbsp);/gi, (entity) => entities[entity.toLowerCase()]!)
 
 type Markup = [kind: Inline['kind'], pattern: RegExp]
-/** Stars before a blank or between digits are signs of a sum, as in "2 * 3". */
+/** Stars before a blank or between numbers are signs of a sum, as in "2 * 3" or "2**3". */
 const emphasis: Markup[] = [
-  ['bold', /\*\*(?![\s*])((?:[^*\n]|\*(?!\*))+)\*\*/g],
+  // What is found without words begins nothing.
+  ['bold', /\d\*\*(?=\d+(?![\d*]))|\*\*(?![\s*])((?:[^*\n]|\*(?!\*))+)\*\*/g],
   ['bold', /__([^_]+)__/g],
-  // What the first two alternatives find begins nothing.
   ['italic', /\*{2,}|\d\*(?=\d)|\*(?!\s)([^*\n]*[^*\s])\*/g],
   ['struck', /~~([^~]+)~~/g],
 ]
@@ -62,7 +62,7 @@ export function readInline(source: string, isCutOff = false): Inline[] {
       .replace(/(?:\*\*|__|~~|[*_`~])$/, '')
       .replace(/(^|\W)\[([^\]]*)(?:\](?:\([^\s)]*)?)?$/, '$1$2')
       .replace(/`([^`\uE000]+)$/, (_, code: string) => keep({ kind: 'code', text: code }))
-      .replace(/(?:\*\*|__|~~)([^\uE000]*)$/, '$1')
+      .replace(/(^|\D|\d(?!\*\*\d))(?:\*\*|__|~~)([^\uE000]*)$/, '$1$2')
       .replace(/(^|[^*\d]|\d(?=\*\D))\*(?=\S)([^*\uE000]*)$/, '$1$2')
 
   const partsOf = (line: string): Inline[] =>
