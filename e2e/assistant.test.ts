@@ -195,7 +195,7 @@ test('a list that was pulled up stays in its place while an answer arrives, and 
     await touch('touchEnd')
   }
 
-  await expect(list(page)).toContainText('正在思考')
+  await expect(list(page)).toContainText('写一篇长文')
   expect(await below()).toBe(0)
   await drag(300, 450)
   const pulledTo = await place()
