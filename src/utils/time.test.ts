@@ -35,6 +35,7 @@ it.each([
   { value: '昨天', shown: '昨天' },
   { value: null, shown: '' },
   { value: 0, shown: '' },
+  { value: '0000-00-00 00:00:00', shown: '' },
 ])('$value is shown as "$shown", wherever the phone is', ({ value, shown }) => {
   expect(formatDateTime(value)).toBe(shown)
   if (timeOf(value)) expect(uiKit.formatTimestamp(value)).toBe('2026/05/02')

@@ -31,7 +31,7 @@ export function timeOf(value: unknown): number {
  */
 export function formatDateTime(value: unknown): string {
   const text = asText(value)
-  if (!/^[\d.]*$|\dT\d/.test(text)) return text
+  if (!/^[\d.]*$|\dT\d|^0000/.test(text)) return text
   const time = timeOf(text)
   if (!time) return ''
   return new Date(time + lead(zoneOfService)).toISOString().slice(0, 16).replace('T', ' ')
