@@ -1,18 +1,25 @@
 import { asText } from '@/utils/values'
 import { filmState } from '@/works/film'
-import { buildHotcopyFilmRequest, type CopyBoard } from './analysis'
+import { type AnalysisShot, buildHotcopyFilmRequest, type CopyBoard } from './analysis'
 import { type Filmed, type FilmWork, retryStep, type Step } from './filmWork'
 import { copyRates, filmPrice, filmSeconds, formatFilmDuration } from './options'
 
-/** Only the phone that has ordered a copied film knows how. */
-export const filmedOf = ({ shots, filmedIn }: CopyBoard): Filmed => ({ shots, resolution: filmedIn })
+/** Only the phone that has ordered a copied film knows how. What it has cost tells when another one has done so since. */
+export function filmedOf({ shots, filmedIn = '' }: CopyBoard, { results, points }: FilmWork): Filmed {
+  const isLost = (shot: AnalysisShot) =>
+    results.some(({ shot_no, status }) => shot_no === shot.shot_no && status === 'failed')
+  // Failed shots have given their points back.
+  const paid = [shots, shots.filter((shot) => !isLost(shot))]
+  const isOwn = !points || paid.some((filmed) => filmPrice(filmed, filmedIn, copyRates) === points)
+  return { shots, resolution: isOwn ? filmedIn : undefined }
+}
 
 /** The next step of a copied film, by how far it is; nothing while it goes on, or has ended. */
 export function copyStep(work: FilmWork, board: CopyBoard): Step | undefined {
   const { shots, resolution, prompt } = board
   const price = filmPrice(shots, resolution, copyRates)
   const state = filmState(work)
-  if (state === 'check') return retryStep(work, filmedOf(board), copyRates)
+  if (state === 'check') return retryStep(work, filmedOf(board, work), copyRates)
   if ((state !== 'waiting' && state !== 'failed') || !shots.length) return undefined
   const fault = prompt.trim() ? '' : '请填写生成提示词'
   const body = buildHotcopyFilmRequest(asText(work.task_id), board)

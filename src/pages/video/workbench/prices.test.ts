@@ -42,6 +42,7 @@ async function taken(step: { paid?: { request: { method: string; body: object } 
 it.each([
   { phone: 'the phone that has ordered it', filmedIn: '1080P', resolution: '1080P', retry: 60 },
   { phone: 'a second phone', filmedIn: undefined, resolution: '720P', retry: undefined },
+  { phone: 'one that had ordered an earlier film', filmedIn: '720P', resolution: '720P', retry: undefined },
 ])('a copied film, on $phone', async ({ filmedIn, resolution, retry }) => {
   const task_id = await begin('Generate.SubmitHotcopy', { video_url: 'https://v.test/cat' })
   const analysis = parseHotcopyAnalysis((await askFilm(task_id, 'hotcopy')).prompt)!
