@@ -258,6 +258,24 @@ test('a pasted script that is still being read is waited for by whoever comes ba
   expect(await account.works()).toHaveLength(1)
 })
 
+test('a film that could not be joined goes on from its work, unasked and with its clips', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 1000, works: 'drama' })
+  await account.speed(100)
+  await page.goto(studio)
+  await tap(page, '继续生成')
+  await words(page, 4).fill('拼接失败')
+  await tap(page, /^生成全部分镜/)
+  await tap(page, '下一步：字幕设置')
+  await tap(page, '提交到作品页')
+  await tap(page, '重新生成')
+  await tap(page, '提交到作品页')
+  await expect(page).toHaveURL(/works/)
+  expect(await account.points()).toBe(775)
+})
+
 test('a drama that was dropped during a slow save stays away, and the next idea stays', async ({
   page,
   account,

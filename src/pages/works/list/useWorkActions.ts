@@ -19,7 +19,6 @@ import {
   firstText,
   isAllroundPlanning,
   isAllroundWork,
-  isDraft,
   isFilm,
   paramsOf,
   type WorkItem,
@@ -64,7 +63,7 @@ function remake(work: WorkItem) {
     return openWith('/pages/video/allround', '$remakeData', { prompt: ideaOf(work).slice(0, 1000) })
   const { route, left } = remakeOf(work)
   if (!route) return uiKit.toast('暂不支持该功能')
-  if (isDraft(work)) {
+  if (work.project_code === 'drama' && work.status !== 'success') {
     // Its studio need not ask which one to go on with.
     storage.set('drama_active_task', { task_id: work.task_id })
     storage.remove('drama_skip_restore')
