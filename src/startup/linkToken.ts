@@ -39,8 +39,7 @@ export async function agreesToSwitch(account: string | undefined): Promise<boole
       }
     : {
         title: '登录其他账号',
-        content:
-          '此链接登录的不是您上次使用的账号：之后的充值会进入那个账号，您留在本机的草稿也会被清除。确定登录吗？',
+        content: '此链接登录的不是您上次使用的账号，之后的充值会进入那个账号。确定登录吗？',
         confirmText: '仍要登录',
         cancelText: '不登录',
       }

@@ -12,7 +12,8 @@ const freshFor = 60_000
 export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: Form) {
   const user = useUserStore()
   const prices = shallowRef(priceList({}, !studio.projects))
-  const hasAnswer = ref(!studio.projects)
+  /** The service could not tell its list when it was asked last. */
+  const isInDoubt = ref(false)
   let loading: Promise<void> | undefined
   let loadedAt = 0
 
@@ -35,7 +36,7 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
   }
   /** A list that says the same, or less, changes nothing on the page. */
   function take(list: PriceList) {
-    hasAnswer.value = true
+    isInDoubt.value = !list.isKnown
     if (list.isKnown) loadedAt = Date.now()
     const isNews = JSON.stringify(list.config) !== JSON.stringify(prices.value.config)
     if (list.isKnown ? isNews || !prices.value.isKnown : !prices.value.isKnown) prices.value = list
@@ -58,10 +59,9 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
     const question = questionOf(chosen)
     return question !== '' && !(question in quotes.value) && mayAsk(chosen)
   }
-  /** What the service could not tell stands on prices of the page's own, and the tenant's may be higher. */
+  /** What the service could not tell stands on old prices or the page's own, and the tenant's may be higher. */
   const isGuessed = (chosen: Form) =>
-    (hasAnswer.value && !prices.value.isKnown) ||
-    (questionOf(chosen) !== '' && !quoteFor(chosen) && !isQuoteAwaited(chosen))
+    isInDoubt.value || (questionOf(chosen) !== '' && !quoteFor(chosen) && !isQuoteAwaited(chosen))
 
   async function ask(question: string) {
     const { method, verb = 'get', body } = JSON.parse(question)

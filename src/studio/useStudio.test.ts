@@ -377,6 +377,20 @@ describe('nobody pays more than the button has said', () => {
     expect(isSent()).toBe(false)
   })
 
+  it('a price that could not be read again may have risen, and is asked about', async () => {
+    answer({ 'Tenant.GetPublicPointsConfig': dear })
+    await open()
+    await vi.waitFor(() => expect(state.total).toBe(15))
+    const now = Date.now()
+    const clock = vi.spyOn(Date, 'now').mockImplementation(() => now + 100_000)
+    answer({ 'Tenant.GetPublicPointsConfig': refuse(500, '服务器错误') })
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    await submit()
+    clock.mockRestore()
+    expect(asked()).toEqual([expect.stringContaining('查不到本次价格')])
+    expect(isSent()).toBe(false)
+  })
+
   it.each([
     { when: 'the service names it', quote: success({ cost: 20 }), question: /消耗 20 积分/, sent: 20 },
     { when: 'nobody can', quote: refuse(500, '服务器错误'), question: /查不到本次价格/, sent: 0 },

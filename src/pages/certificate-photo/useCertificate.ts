@@ -62,7 +62,7 @@ export function useCertificate(tool: CertificateTool) {
   async function readPrice() {
     const list = await loadPrices(['certificate_photo'])
     if (list.isKnown) prices.value = list
-    isGuessed.value = !prices.value.isKnown
+    isGuessed.value = !list.isKnown
   }
   onPageShow(readPrice)
 

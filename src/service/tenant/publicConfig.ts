@@ -16,11 +16,12 @@ export function askPublicConfig() {
 
 /**
  * Takes over the newest configuration, unless it was asked for in the last `fresh` milliseconds. When the service does
- * not answer, the present one stays.
+ * not answer, the present one stays, and this answers false.
  */
-export async function refreshPublicConfig(fresh = 0) {
+export async function refreshPublicConfig(fresh = 0): Promise<boolean> {
   const isKnown = useWebConfigStore().WEBCONFIG !== null
-  if (fresh && isKnown && !asking && Date.now() - askedAt < fresh) return
+  if (fresh && isKnown && !asking && Date.now() - askedAt < fresh) return true
   const reply = await askPublicConfig().catch(() => undefined)
   useWebConfigStore().setWebConfig(reply?.data ?? null)
+  return Boolean(reply?.data)
 }

@@ -118,11 +118,19 @@ describe('a popular video', () => {
   })
 
   it('that the points do not cover leads to more of them', async () => {
-    serve(refuse(402, '积分不足'))
+    serve((method) => (method === parse ? refuse(402, '积分不足') : service(method)))
     modal.mockResolvedValueOnce({ confirm: false, text: '' })
     await enter(message)
     expect(modal.mock.lastCall![0]).toMatchObject({ title: '积分不足', confirmText: '去充值' })
     expect(page.querySelector('textarea')!.value).toBe(message)
+  })
+
+  it('whose price may have risen unseen is asked about first', async () => {
+    serve((method) => (method === 'Tenant.GetPublicInfo' ? refuse(500, '服务器错误') : service(method)))
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    await enter(message)
+    expect(modal.mock.lastCall![0].content).toContain('查不到本次价格')
+    expect(sent(parse)).toHaveLength(0)
   })
 
   it('by an address of any other site is taken without its message, and costs nothing yet', async () => {

@@ -27,9 +27,20 @@ interface Question {
 }
 
 /** Undefined while the tenant's settings are not known. */
-export function settingsPrice(names: Question['price']): number | undefined {
+function settingsPrice(names: Question['price']): number | undefined {
   const { WEBCONFIG } = useWebConfigStore()
   return WEBCONFIG ? names.reduce((sum, name) => sum + asNumber(WEBCONFIG[name]), 0) : undefined
+}
+
+/** Empty while the price is not known. */
+export function priceText(names: Question['price'], unit = '算力'): string {
+  const price = settingsPrice(names)
+  return price === undefined ? '' : `${price}${unit}`
+}
+/** What a button says, with its price. */
+export function priced(label: string, names: Question['price'], unit?: string): string {
+  const price = priceText(names, unit)
+  return price ? `${label}(${price})` : label
 }
 
 /** Answers that are paid for and that no page has taken yet. */
@@ -47,8 +58,8 @@ export function usePaidAnswer() {
   /** The price may have risen since the button has named it. */
   async function mayPay({ price, busy }: Question) {
     const told = settingsPrice(price)
-    await withLoading(busy, () => refreshPublicConfig())
-    return agreesTo(settingsPrice(price), told)
+    const isKnown = await withLoading(busy, () => refreshPublicConfig())
+    return agreesTo(isKnown ? settingsPrice(price) : undefined, told)
   }
 
   async function ask(question: Question) {

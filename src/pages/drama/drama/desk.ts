@@ -20,15 +20,26 @@ export function useDesk({ drama, isRead, isDropped, save, saveNow, readAgain }: 
   let isGone = false
   onUnmounted(() => (isGone = true))
 
+  /** The prices could not be read again, and may have risen. The user is asked about that once. */
+  let isInDoubt = false
+  let takesAny = false
   async function readPrices() {
     const list = await loadPrices(['ai_drama'])
+    isInDoubt = !list.isKnown
     if (list.isKnown && list.value(['ai_drama'])) prices.value = list
+  }
+  async function agrees(points: number, told: number): Promise<boolean> {
+    // Nobody reads the question on another page.
+    if (isGone) return !isInDoubt && points <= told
+    if (!isInDoubt) return agreesTo(points, told)
+    takesAny ||= await agreesTo(undefined)
+    return takesAny
   }
   /** Nobody pays more than they have read, or has to look for the way to more points. */
   async function mayPay(points: number, told: number): Promise<boolean> {
     if (!user.hasLogin()) return tellExpired()
     await readBalance()
-    if (points <= (balance.value ?? Infinity)) return points <= told || (!isGone && agreesTo(points, told))
+    if (points <= (balance.value ?? Infinity)) return agrees(points, told)
     offerPoints(points)
     return false
   }
