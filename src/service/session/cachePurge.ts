@@ -1,6 +1,6 @@
 import { app } from '@/shell/app'
 import { keptFiles } from '@/shell/keptFiles'
-import { storage } from '@/shell/storage'
+import { storage, visitStorage } from '@/shell/storage'
 import { localStore } from '@/utils/localStore'
 import { clearableKeys, clearStored } from './ownThings'
 
@@ -60,7 +60,10 @@ export function setWithRoom(key: string, data: unknown, seconds?: number): boole
 /** Removes what has run out, and the files that no stored value names any more. */
 export function sweepStored() {
   for (const key of storage.keys()) localStore.getNow(key)
+  // A full phone has left the name to the visit.
   const isNamed = (name: string) =>
-    storage.keys().some((key) => JSON.stringify(storage.get(key)).includes(name))
+    [storage, visitStorage].some((place) =>
+      place.keys().some((key) => JSON.stringify(place.get(key)).includes(name)),
+    )
   return keptFiles.sweep(isNamed)
 }
