@@ -10,7 +10,7 @@ beforeEach(() => {
   answer(true)
 })
 
-it('names what goes, and takes drafts and preferences along, but neither the login nor what was paid for', async () => {
+it('names what goes, and takes preferences along, but neither the login nor what was written or paid for', async () => {
   const kept = ['TOKEN', 'USERINFO', 'OWNER', 'PRIVACY_POLICY_AGREED', 'TENANT_CODE', 'PID', 'WEBCONFIG']
   for (const key of kept) localStore.set(key, 'x')
   localStore.set('certificate', { url: 'https://a.b/photo.jpg', owner: '1' })
@@ -22,7 +22,7 @@ it('names what goes, and takes drafts and preferences along, but neither the log
   expect(await clearAppCache()).toBe(true)
   const [question] = modal.mock.calls[0]!
   expect(question.content).toContain('1. 首页装修 & 界面样式（1.5KB）\n2. 临时数据 & 日志（0.0KB）\n')
-  expect(question.content).toContain('草稿和偏好设置也会清除')
+  expect(question.content).toContain('偏好设置也会清除。\n登录状态、草稿和已付费的内容等将保留')
   expect(storage.keys().sort()).toEqual([...kept, 'certificate'].map((key) => `KEY_BOT_${key}`).sort())
   expect(localStore.get('BIOMETRIC_CONSENT_AGREED')).toBeNull()
   expect(cacheSize()).toBe('')

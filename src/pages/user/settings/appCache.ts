@@ -1,3 +1,4 @@
+import { sweepStored } from '@/service/session/cachePurge'
 import { clearableKeys, clearStored } from '@/service/session/ownThings'
 import { dialogs } from '@/shell/dialogs'
 import { storage } from '@/shell/storage'
@@ -65,13 +66,14 @@ export async function clearAppCache(): Promise<boolean> {
   })
   const { confirm } = await dialogs.modal({
     title: '清除缓存',
-    content: `将清除以下数据：\n${lines.join('\n')}\n\n未提交的草稿和偏好设置也会清除。\n登录状态、隐私同意等将保留。`,
+    content: `将清除以下数据：\n${lines.join('\n')}\n\n偏好设置也会清除。\n登录状态、草稿和已付费的内容等将保留。`,
     confirmText: '清除',
     confirmColor: '#EF4444',
   })
   if (!confirm) return false
 
   clearStored(clearableKeys(protectedStorageKeys))
+  void sweepStored()
   uiKit.toast('缓存已清除', 'success')
   setTimeout(pageNav.reLaunch, 800, '/pages/user/index')
   return true
