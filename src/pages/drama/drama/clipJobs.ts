@@ -124,8 +124,9 @@ export function useClipJobs(drama: Drama, desk: DramaDesk) {
       const result = results.get(number) ?? {}
       const [state, url] = [jobState(result.status), asText(result.videoUrl)]
       if (state === 'done' && url) keep(shot, url, asText(result.tailFrameUrl))
-      // What the service doesn't know any more can be ordered again.
-      else if (state === 'failed' || hasEnded) fail(shot, asText(result.error) || '生成失败')
+      // What the service doesn't know any more can be ordered again. A job that it names may still run.
+      else if (state === 'failed' || (hasEnded && !(result.taskId && state === 'running')))
+        fail(shot, asText(result.error) || '生成失败')
       else if (result.taskId && !shot._submitTime)
         Object.assign(shot, { _submitTime: Date.now(), taskId: asText(result.taskId) })
       else endLate(shot)

@@ -125,6 +125,14 @@ describe('clips', () => {
     expect(drama.shots[0]).toMatchObject({ generating: false, error: '生成失败' })
   })
 
+  it('in a state that nobody knows still run, though their queue has ended', async () => {
+    const [drama] = make({ description: '海', ...queued })
+    const shot_results = [{ index: 0, status: 'transferring', taskId: 'c1' }]
+    answers['AiDrama.getShotsProgress'] = () => success({ status: 'completed', total: 1, shot_results })
+    await look()
+    expect(drama.shots[0]).toMatchObject({ generating: true, error: '' })
+  })
+
   it('are made for what was paid for clips that were never begun', async () => {
     const [drama, clips] = make({ description: '海' }, { description: '山' }, { description: '湖' })
     const paid = { at: 1, task_id: 7, type: 'shot', points: 30, deduct_id: 0 }
