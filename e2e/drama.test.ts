@@ -276,6 +276,20 @@ test('a film that could not be joined goes on from its work, unasked and with it
   expect(await account.points()).toBe(775)
 })
 
+test('an idea that was typed before the question about an older drama begins the next one', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ works: 'drama' })
+  await account.order('AiDrama.GetLatestTask', { delay: 1500 })
+  await page.goto(studio)
+  await idea(page).fill('灯塔上的最后一封信')
+  await tap(page, '继续生成')
+  await tap(page, '新建')
+  await tap(page, '删除草稿')
+  await expect(idea(page)).toHaveValue('灯塔上的最后一封信')
+})
+
 test('a drama that was dropped during a slow save stays away, and the next idea stays', async ({
   page,
   account,
