@@ -42,6 +42,7 @@ it('what was typed stays when the fields come again, as far as it suits them', (
   // A length that the model has dropped would be priced and sent, though no option is marked.
   const length = readField({ key: 'duration', type: 'select', default: 5, options: [5, 8] })
   expect(['8', 10].map((duration) => valuesFor([length], { duration }).duration)).toEqual(['8', 5])
+  expect(valuesFor([{ ...length, usual: 10 }], { duration: 10 }).duration).toBe(5)
 })
 
 it.each([

@@ -73,14 +73,18 @@ function readValue(field: Field, value: unknown) {
   return files.map((file: MediaFile) => (typeof file === 'string' ? { url: file } : file))
 }
 
+const isOffered = ({ type, options }: Field, chosen: unknown) =>
+  type !== 'select' || options.some(({ value }) => String(value) === String(chosen))
+/** A default that the model no longer offers would be ordered, though no option is marked. */
+const usualOf = (field: Field) =>
+  field.usual === '' || isOffered(field, field.usual) ? field.usual : (field.options[0]?.value ?? '')
+
 /** Begins a form. What `old` holds stays, as far as it suits the field. */
 export function valuesFor(fields: Field[], old: Values = {}): Values {
   const entries = fields.map((field) => {
     const kept = readValue(field, old[field.key])
-    const isOffered =
-      field.type !== 'select' || field.options.some(({ value }) => String(value) === String(kept))
-    const isKept = kept !== undefined && Array.isArray(kept) === isMedia(field) && isOffered
-    return [field.key, isKept ? kept : isMedia(field) ? [] : field.usual]
+    const isKept = kept !== undefined && Array.isArray(kept) === isMedia(field) && isOffered(field, kept)
+    return [field.key, isKept ? kept : isMedia(field) ? [] : usualOf(field)]
   })
   return Object.fromEntries(entries)
 }
