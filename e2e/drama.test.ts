@@ -192,6 +192,29 @@ for (const { what, step, button, slow, field, see, left } of orders) {
   })
 }
 
+test('a picture that another tab has ordered is followed by the one that wanted it, too', async ({
+  page,
+  account,
+  context,
+}) => {
+  await account.signIn({ points: 1000, works: 'drama' })
+  await account.speed(5)
+  const other = await context.newPage()
+  for (const tab of [other, page]) {
+    await tab.goto(studio)
+    await tap(tab, '继续生成')
+    await onTop(tab).getByRole('button', { name: '角色工坊' }).first().click()
+  }
+  const anew = (tab: Page) =>
+    onTop(tab)
+      .getByRole('button', { name: /^重新生成/ })
+      .first()
+  for (const tab of [other, page]) await anew(tab).click()
+  await expect(onTop(page).getByText('生成中…')).toBeVisible()
+  await expect(onTop(page).getByText('生成中…')).toHaveCount(0)
+  expect(await account.points()).toBe(990)
+})
+
 test('a shot that is added in an older tab leaves the paid clips alone', async ({
   page,
   account,

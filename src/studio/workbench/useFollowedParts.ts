@@ -1,8 +1,9 @@
+import { watch } from 'vue'
 import { usePolling } from '@/utils/usePolling'
 
 /**
- * Asks how far all parts are that are being made, one after the other, while the page is in view. `running` answers none
- * as long as nobody may be asked, such as before the record was read. Answers what begins again once there is a new one.
+ * Asks how far all parts are that are being made, one after the other, while the page is in view: also about those that
+ * another phone has ordered. `running` answers none as long as nobody may be asked, such as before the record was read.
  */
 export function useFollowedParts<Part>(
   running: () => Part[],
@@ -28,5 +29,8 @@ export function useFollowedParts<Part>(
     ms,
     () => running().length > 0,
   )
-  return () => void (isAsking || polling.restart())
+  watch(
+    () => running().length > 0,
+    (isNeeded) => isNeeded && polling.restart(),
+  )
 }

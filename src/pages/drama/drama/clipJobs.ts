@@ -97,7 +97,6 @@ export function useClipJobs(drama: Drama, desk: DramaDesk) {
   function storeAgain(shots: Shot[]) {
     for (const shot of shots) Object.assign(shot, { generating: true, _transferFails: 0, error: '' })
     void desk.save()
-    follow()
   }
   /** Only an answer tells that a clip is not done. */
   function endLate(shot: Shot) {
@@ -137,7 +136,7 @@ export function useClipJobs(drama: Drama, desk: DramaDesk) {
     else uiKit.toast(missingClips(drama).length ? '试看片段已生成' : '全部生成完成！')
   }
 
-  const follow = useFollowedParts(
+  useFollowedParts(
     () => {
       if (!desk.isRead()) return []
       const singles = drama.shots.filter(
@@ -156,5 +155,5 @@ export function useClipJobs(drama: Drama, desk: DramaDesk) {
     3000,
   )
 
-  return { change, placeOf, progressOf, storeAgain, follow }
+  return { change, placeOf, progressOf, storeAgain }
 }

@@ -17,7 +17,7 @@ import { batchRequest, clipRequest } from './shotPrompt'
 
 /** Orders the clips of the shots, singly and in batches. */
 export function useClips(drama: Drama, desk: DramaDesk) {
-  const { change, placeOf, progressOf, storeAgain, follow } = useClipJobs(drama, desk)
+  const { change, placeOf, progressOf, storeAgain } = useClipJobs(drama, desk)
   /** Shots on their way to the service, by their numbers. */
   const leaving = reactive(new Set<number>())
   const isSubmitting = ref(false)
@@ -42,7 +42,6 @@ export function useClips(drama: Drama, desk: DramaDesk) {
           const price = { points: desk.clipPrice(shots), told, body }
           if (!(await pay(price, desk, () => withNewWords(shots, submit)))) return false
         }
-        follow()
         return true
       })
     } finally {
@@ -196,6 +195,6 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     uiKit.toast('已删除')
   }
 
-  return { isBusy, isSubmitting, progressOf, make, firstShots, makeFirst, makeAll, add, remove, follow }
+  return { isBusy, isSubmitting, progressOf, make, firstShots, makeFirst, makeAll, add, remove }
 }
 export type Clips = ReturnType<typeof useClips>

@@ -109,7 +109,6 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
     })
     const job = { imageTaskId, imageTaskStatus: 'RUNNING', _submitTime: Date.now(), _failReason: '' }
     Object.assign(find(key) ?? item, job)
-    follow()
   }
 
   /** Answers false when there is no use in going on with others. */
@@ -180,7 +179,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
     // Only an answer tells that it is not done: nobody knows what happens behind a dead network.
     else if (_submitTime && Date.now() - _submitTime >= limit) fail('生成超时', '生成超时，请重试')
   }
-  const follow = useFollowedParts(() => (desk.isRead() ? all().filter(isDrawn).map(keyOf) : []), ask, 2000)
+  useFollowedParts(() => (desk.isRead() ? all().filter(isDrawn).map(keyOf) : []), ask, 2000)
 
   /** One after the other. It ends with the first shortage, and with the page. */
   async function makeEach(items: (Person | Place)[]): Promise<boolean> {
@@ -221,6 +220,6 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
   const makePlaces = () => makeEach(waitingPlaces())
   const retryPlaces = () => makeEach(waitingPlaces().filter(hasFailed))
 
-  return { isBusy, waiting, isMakingAll, make, makeAll, makePlaces, retryPlaces, follow }
+  return { isBusy, waiting, isMakingAll, make, makeAll, makePlaces, retryPlaces }
 }
 export type Pictures = ReturnType<typeof usePictures>
