@@ -73,8 +73,8 @@ export function useFollowedTask(kind: TaskKind, firstId = '') {
     return { price: task.value.points, request, failed: kind.words.notRestarted }
   })
   async function retry() {
-    if (!(await steps.pay(() => restart.value))) return
-    uiKit.toast(kind.words.restarted)
+    if (await steps.pay(() => restart.value)) uiKit.toast(kind.words.restarted)
+    // Another phone may have been quicker, and whether an order without an answer has arrived shows a little later.
     polling.restart()
   }
 
