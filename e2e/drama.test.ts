@@ -165,6 +165,36 @@ for (const { what, step, button, slow, field, see, left } of orders) {
     expect(await account.points()).toBe(left)
   })
 
+  test(`${what} that were accepted right before their tab was closed are there and paid once`, async ({
+    page,
+    account,
+    context,
+  }) => {
+    await account.signIn({ points: 1000, works: 'drama' })
+    await account.speed(30)
+    const other = await context.newPage()
+    for (const tab of [page, other]) {
+      await tab.goto(studio)
+      await tap(tab, '继续生成')
+      await goTo(tab)
+    }
+    await other.route(/saveProgress/i, (route) => route.abort())
+    await order(other)
+    await expect(
+      onTop(other)
+        .getByText(/^(等待后台提交|渲染中|生成中…)/)
+        .first(),
+    ).toBeVisible()
+    await other.close()
+    const save = page.waitForResponse(/saveProgress/i)
+    await write(page)
+    await save
+    await page.reload()
+    await goTo(page)
+    await see(page)
+    expect(await account.points()).toBe(left)
+  })
+
   test(`${what} that were made while another phone asked whether to go on outlive its next word`, async ({
     page,
     account,

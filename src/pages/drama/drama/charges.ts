@@ -9,8 +9,9 @@ import { running } from '@/shell/running'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
 import type { DramaDesk } from './desk'
+import type { Job } from './record'
 
-/** Points that were taken for a job that is not in the record yet. */
+/** Points that were taken for a job that the service has not accepted yet. */
 interface Charge {
   /** Milliseconds since the epoch. It tells two charges apart. */
   at: number
@@ -26,7 +27,6 @@ const note = ownNote<{ open: Charge[] }>('DRAMA_CHARGES', { outlivesLogin: true 
 const openCharges = () => note.read().open ?? []
 /** Puts what is known now in the place of what was known of a charge. */
 function change({ at }: Charge, news: Charge[]) {
-  if (running.isCutOff()) return
   note.change(({ open = [] }) => ({ open: [...open.filter((one) => one.at !== at), ...news] }))
 }
 const forget = (charge: Charge) => change(charge, [])
@@ -105,61 +105,72 @@ interface Order {
   /** What the charge says besides. */
   body: Fields
 }
-type Till = Pick<DramaDesk, 'mayPay' | 'isDropped' | 'hasLeft' | 'save' | 'saveNow'>
+type Till = Pick<DramaDesk, 'mayPay' | 'isDropped' | 'hasLeft' | 'begin'>
 
-/** Takes the points; undefined when they are short, or the user would rather not. */
-async function take({ points, told, body }: Order, { mayPay, hasLeft }: Till): Promise<Charge | undefined> {
+/** Takes the points, less those that were left behind; undefined when they are short, or the user would rather not. */
+async function take({ points, told, body }: Order, { mayPay, hasLeft }: Till): Promise<Charge[] | undefined> {
   if (!(await settle(hasLeft))) throw new ApiError('暂时查不到上次是否已扣费，请稍后重试')
-  const [task_id, type] = [asNumber(body.task_id), asText(body.type)]
-  const left = openCharges().find(
-    (open) => !open.deduct_id && open.task_id === task_id && open.type === type && open.points >= points,
+  const [task_id, type, amount] = [asNumber(body.task_id), asText(body.type), asNumber(body.amount)]
+  const left = openCharges().filter(
+    (open) => !open.deduct_id && open.task_id === task_id && open.type === type,
   )
-  if (left) return left
-  if (!(await mayPay(points, told))) return undefined
+  const due = points - left.reduce((sum, open) => sum + open.points, 0)
+  if (due <= 0) return left
+  // The service reckons the price from the amount: only a whole one is sure to cost what is still due.
+  const rest = (amount * due) / points
+  if (!Number.isInteger(rest)) left.length = 0
+  const price = left.length ? { amount: rest, total_points: due } : { total_points: points }
+  if (!(await mayPay(price.total_points, told))) return undefined
 
   const before = await readStanding('ai_drama')
-  const sent = { amount: points, before, until: Date.now() + travelTime }
-  const charge = keep({ at: Date.now(), task_id, type, points, deduct_id: 0, sent })
+  const sent = { amount: price.total_points, before, until: Date.now() + travelTime }
+  const charge = keep({ at: Date.now(), task_id, type, points: price.total_points, deduct_id: 0, sent })
   try {
-    const answer = await askRecord(
-      'AiDrama.deductPoints',
-      { ...body, total_points: points },
-      { verb: 'post' },
-    )
+    const answer = await askRecord('AiDrama.deductPoints', { ...body, ...price }, { verb: 'post' })
     const deduct_id = asNumber(asRecord(answer.deduct_id).id ?? answer.deduct_id)
-    return keep({ ...charge, deduct_id, sent: undefined })
+    return [...left, keep({ ...charge, deduct_id, sent: undefined })]
   } catch (error) {
+    if (running.isCutOff()) throw error
     if (!mayHaveRun(error)) forget(charge)
-    else if (await wasTaken(charge, hasLeft)) return charge
+    else if (await wasTaken(charge, hasLeft)) return [...left, charge]
     throw error
   }
+}
+
+/** What is not needed pays for the next jobs. */
+function spend(charges: Charge[], points: number) {
+  let due = points
+  for (const charge of charges) {
+    const rest = Math.max(0, charge.points - due)
+    due -= charge.points - rest
+    if (rest) keep({ ...charge, points: rest })
+    else forget(charge)
+  }
+}
+async function returnAll(charges: Charge[]) {
+  for (const charge of charges) await giveBack(charge)
 }
 
 /**
  * Pays for a job and submits it; whatever stops the submission, the points come back. Only `inTurn`. Answers false when
  * nothing was ordered, and the user knows why.
  */
-export async function pay(order: Order, till: Till, submit: () => Promise<unknown>): Promise<boolean> {
-  const charge = await take(order, till)
-  if (!charge) return false
+export async function pay(order: Order, till: Till, submit: () => Promise<Job[]>): Promise<boolean> {
+  const charges = await take(order, till)
+  if (!charges) return false
   events.emit('points:changed')
   if (till.isDropped()) {
-    await giveBack(charge)
+    await returnAll(charges)
     return false
   }
   try {
-    await submit()
+    till.begin(await submit())
   } catch (error) {
-    await giveBack(charge)
+    await returnAll(charges)
     if (!mayHaveRun(error)) throw error
     const { originalError } = error
     throw new ApiError('没有收到服务器的答复，积分会退回，请重试', { originalError })
   }
-  // Only the record tells other tabs of the job. Whoever is cut off before has the points back at the next visit.
-  await till.save()
-  await untilAnswered(till.saveNow, till.hasLeft)
-  const rest = charge.points - order.points
-  if (rest) keep({ ...charge, points: rest })
-  else forget(charge)
+  spend(charges, order.points)
   return true
 }

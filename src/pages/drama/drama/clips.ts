@@ -10,10 +10,14 @@ import { asNumber, asText, rowsOf } from '@/utils/values'
 import { inTurn, pay, untilAnswered } from './charges'
 import { idle, useClipJobs } from './clipJobs'
 import type { DramaDesk } from './desk'
-import { type Drama, isUnstored, newDescription, type Shot } from './drama'
+import { type Drama, isUnstored, keyOf, newDescription, type Shot } from './drama'
 import { isTooOften } from './pictures'
 import { missingClips, secondsOf } from './prices'
+import type { Job } from './record'
 import { batchRequest, clipRequest } from './shotPrompt'
+
+/** Submits shots of this version of the drama. Answers what has changed in each of them. */
+type Submission = (shots: Shot[], version: Drama) => Promise<Partial<Shot>>
 
 /** Orders the clips of the shots, singly and in batches. */
 export function useClips(drama: Drama, desk: DramaDesk) {
@@ -24,7 +28,7 @@ export function useClips(drama: Drama, desk: DramaDesk) {
   const isBusy = ({ _originalIdx, generating }: Shot) => generating || leaving.has(_originalIdx)
 
   /** Shots are taken from the tap on: nobody pays for one twice. Answers false when nothing was ordered. */
-  async function order(wanted: Shot[], submit: (shots: Shot[]) => Promise<unknown>): Promise<boolean> {
+  async function order(wanted: Shot[], submit: Submission): Promise<boolean> {
     const told = desk.clipPrice(wanted)
     const numbers = wanted.map(({ _originalIdx }) => _originalIdx)
     const clips = new Map(wanted.map(({ _originalIdx, videoUrl }) => [_originalIdx, videoUrl]))
@@ -36,40 +40,43 @@ export function useClips(drama: Drama, desk: DramaDesk) {
         const shots = drama.shots.filter(
           ({ _originalIdx, generating, videoUrl }) => !generating && clips.get(_originalIdx) === videoUrl,
         )
-        if (shots.length) {
-          const item_id = shots.map(({ _originalIdx }) => _originalIdx).join()
-          const body = await desk.orderOf({ type: 'shot', amount: secondsOf(shots), item_id })
-          const price = { points: desk.clipPrice(shots), told, body }
-          if (!(await pay(price, desk, () => withNewWords(shots, submit)))) return false
-        }
-        return true
+        if (!shots.length) return true
+        const item_id = shots.map(({ _originalIdx }) => _originalIdx).join()
+        const body = await desk.orderOf({ type: 'shot', amount: secondsOf(shots), item_id })
+        const price = { points: desk.clipPrice(shots), told, body }
+        return pay(price, desk, () => submitWithNewWords(shots, submit))
       })
     } finally {
       numbers.forEach((number) => leaving.delete(number))
     }
   }
   /** Clips are made with the descriptions that were written last. Without a clip, the old ones stay. */
-  async function withNewWords(shots: Shot[], submit: (shots: Shot[]) => Promise<unknown>) {
-    const old = shots.map(({ description }) => description)
-    for (const shot of shots) shot.description = newDescription(shot) || shot.description
-    await submit(shots).catch((error: unknown) => {
-      shots.forEach((shot, index) => change(shot, { description: old[index] }))
-      throw error
-    })
+  async function submitWithNewWords(shots: Shot[], submit: Submission): Promise<Job[]> {
+    const ordered = shots.map((shot) => ({ ...shot, description: newDescription(shot) || shot.description }))
+    const asOrdered = (shot: Shot) =>
+      ordered.find(({ _originalIdx }) => _originalIdx === shot._originalIdx) ?? shot
+    const news = await submit(ordered, { ...drama, shots: drama.shots.map(asOrdered) })
+    return ordered.map((shot) => ({
+      key: keyOf(drama, shot),
+      news: { description: shot.description, error: '', ...news },
+    }))
   }
 
-  async function submitOne(shot: Shot) {
-    const body = clipRequest(drama, shot)
+  const submitOne: Submission = async ([shot], version) => {
+    const { characters, description } = shot!
+    const named = drama.people.map(({ name }) => name).filter((name) => name && description.includes(name))
+    shot!.characters = characters.length ? characters : named
+    const body = clipRequest(version, shot!)
     const { prompt, first_frame_url: image_url } = body
     await apiClient.preModerationCheck({ prompt, text: prompt, image_url }, 'AiDrama.createVideoTask')
     const { id } = await createTask({ method: 'AiDrama.createVideoTask', body, silent: true, needsId: true })
-    change(shot, {
+    return {
+      characters: shot!.characters,
       taskId: id,
       generating: true,
       _localPoll: true,
       _submitTime: Date.now(),
-      error: '',
-    })
+    }
   }
 
   /** Makes one clip. The old one stays until the new one is there. */
@@ -89,13 +96,7 @@ export function useClips(drama: Drama, desk: DramaDesk) {
       })
       if (!confirm || isBusy(shot)) return
     }
-    await order([shot], async ([now]) => {
-      if (!now!.characters.length)
-        now!.characters = drama.people
-          .map(({ name }) => name)
-          .filter((name) => name && now!.description.includes(name))
-      await submitOne(now!)
-    }).catch((error: unknown) => tellFailure(shot, error))
+    await order([shot], submitOne).catch((error: unknown) => tellFailure(shot, error))
   }
   function tellFailure(shot: Shot, error: unknown) {
     if (wasCancelled(error)) return
@@ -113,14 +114,16 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     return new Map(rowsOf(shot_results).map(({ index, taskId }) => [asNumber(index, -1), asText(taskId)]))
   }
   /** When the answer is lost, new jobs in the queue tell that it has begun. */
-  async function submitBatch(shots: Shot[]) {
+  const submitBatch: Submission = async (shots, version) => {
     const before = await readQueue().catch(() => new Map<number, string>())
-    const request = { method: 'AiDrama.startShotsGeneration', body: batchRequest(drama, shots), silent: true }
+    const body = batchRequest(version, shots)
+    const request = { method: 'AiDrama.startShotsGeneration', body, silent: true }
     await createTask(request).catch(async (error: unknown) => {
       const now = mayHaveRun(error) ? await untilAnswered(readQueue, desk.hasLeft) : undefined
       const isNew = ({ _originalIdx }: Shot) => now?.get(_originalIdx) !== before.get(_originalIdx)
       if (!now || !shots.some(isNew)) throw error
     })
+    return { ...idle, generating: true, _queue: drama.taskId }
   }
   /** The service refuses a whole batch for one of its texts, and doesn't say which. */
   async function markRefused(shots: Shot[]) {
@@ -133,11 +136,7 @@ export function useClips(drama: Drama, desk: DramaDesk) {
   async function makeBatch(shots: Shot[], done: string) {
     isSubmitting.value = true
     try {
-      const isTaken = await order(shots, async (taken) => {
-        await submitBatch(taken)
-        for (const shot of taken) change(shot, { ...idle, generating: true, _queue: drama.taskId, error: '' })
-      })
-      if (isTaken) uiKit.toast(done)
+      if (await order(shots, submitBatch)) uiKit.toast(done)
     } catch (error) {
       if (error instanceof ApiError && error.isLoginExpired) desk.tellExpired()
       else if (isTooOften(failureText(error, ''))) uiKit.toast('提交太频繁了，请稍等片刻再重试')

@@ -12,7 +12,7 @@ import { builtInPrices, clipPrice, photoPrice } from './prices'
 import type { DramaRecord } from './record'
 
 /** What those who make the parts of a drama need of its page: the record, the prices and the user's points. */
-export function useDesk({ drama, isRead, isDropped, save, saveNow, readAgain }: DramaRecord) {
+export function useDesk({ drama, isRead, isDropped, save, saveNow, begin, readAgain }: DramaRecord) {
   const user = useUserStore()
   const { balance, readBalance } = useBalance()
   const { shortage, offerPoints, buyPoints, openLedger } = useShortage(() => balance.value)
@@ -63,8 +63,7 @@ export function useDesk({ drama, isRead, isDropped, save, saveNow, readAgain }: 
     },
     /** Keeps the record on the phone at once, and at the service soon. Never rejects. */
     save,
-    /** The same, but rejects when the service doesn't have it then. */
-    saveNow,
+    begin,
     /**
      * What another phone or tab has made since is not paid for again, and prices may have risen. The items of the record
      * may be new ones then.

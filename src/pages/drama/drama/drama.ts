@@ -297,6 +297,11 @@ export function dramaOf(task: Fields): Drama {
 /** A picture is being made. */
 export const isDrawn = ({ imageTaskId, imageTaskStatus }: Drawing) =>
   imageTaskId !== '' && jobState(imageTaskStatus) === 'running'
+/** All that has a picture. */
+export const drawingsOf = ({ people, script }: Pick<Drama, 'people' | 'script'>): (Person | Place)[] => [
+  ...people,
+  ...(script?.locations ?? []),
+]
 export const pictureOf = (item: Person | Place) => asText(item.photo) || asText(item.image)
 /** Paid and not made. Making it again is free. */
 export const hasFailed = (item: Drawing) => jobState(item.imageTaskStatus) === 'failed'
@@ -305,6 +310,17 @@ export const hasFailed = (item: Drawing) => jobState(item.imageTaskStatus) === '
 export const isUnstored = ({ generating, _transferFails }: Shot) =>
   !generating && _transferFails === storeAttempts
 export const storeAttempts = 4
+
+export type Part = Person | Place | Shot
+const isShot = (part: Part): part is Shot => '_originalIdx' in part
+/**
+ * Finds a part again, since the record may be read anew at any time. Two people or places may bear one name: only where
+ * they stand tells which one it is.
+ */
+export const keyOf = (drama: Drama, part: Part): string =>
+  isShot(part) ? String(part._originalIdx) : `${drawingsOf(drama).indexOf(part)}/${part.name}`
+export const partAt = (drama: Drama, key: string): Part | undefined =>
+  [...drama.shots, ...drawingsOf(drama)].find((part) => keyOf(drama, part) === key)
 
 /** What was written in place of a shot's description since its clip was ordered; an empty text when nothing was. */
 export function newDescription({ _editDesc, description }: Shot): string {

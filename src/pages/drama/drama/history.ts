@@ -4,7 +4,7 @@ import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { uiKit } from '@/utils/uiKit'
 import { inTurn } from './charges'
-import { type Drama, isSameScript, pictureOf, type Script } from './drama'
+import { type Drama, drawingsOf, isSameScript, pictureOf, type Script } from './drama'
 
 /** A script that gave way to another one, with all that was made for it. */
 export interface ScriptVersion extends Pick<Drama, 'people' | 'shots'> {
@@ -17,7 +17,7 @@ const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
 
 /** What would be lost with the script, in words. */
 export function paidParts({ people, script, shots }: Drama): string {
-  const drawn = [...people, ...(script?.locations ?? [])].filter(pictureOf).length
+  const drawn = drawingsOf({ people, script }).filter(pictureOf).length
   const filmed = shots.filter(({ videoUrl }) => videoUrl).length
   return [drawn && `${drawn} 张图片`, filmed && `${filmed} 个分镜视频`].filter(Boolean).join('、')
 }

@@ -3,10 +3,11 @@ import { refuse, sentMethods, sentRequests, serve, success } from '@/service/htt
 import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
 import { asRecord, asText, type Fields } from '@/utils/values'
-import { useClips } from './clips'
+import { type Clips, useClips } from './clips'
 import type { DramaDesk } from './desk'
-import { type Drama, dramaOf } from './drama'
+import { type Drama, dramaOf, partAt, type Shot } from './drama'
 import { usePictures } from './pictures'
+import type { Job } from './record'
 
 /** Asks once about all that is being made. */
 let look = async () => {}
@@ -22,14 +23,15 @@ vi.mock('@/studio/workbench/useFollowedParts', () => ({
 let hasPoints = true
 let balance = Infinity
 let isDropped = false
+let drama: Drama
 const desk = {
   photoPrice: () => 10,
-  clipPrice: () => 15,
+  clipPrice: (shots: Shot[]) => 15 * shots.length,
   readPrices: async () => {},
   mayPay: async (points: number) => hasPoints && points <= balance,
   orderOf: async (item: object) => ({ task_id: 7, ...item }),
   save: async () => {},
-  saveNow: async () => {},
+  begin: (jobs: Job[]) => jobs.forEach(({ key, news }) => Object.assign(partAt(drama, key)!, news)),
   readAgain: async () => {},
   isRead: () => true,
   isDropped: () => isDropped,
@@ -42,7 +44,7 @@ let answers: Record<
   (body: Fields) => ReturnType<typeof success> | Promise<ReturnType<typeof success>>
 >
 const charges = () => sentMethods().filter((method) => method === 'AiDrama.deductPoints').length
-const open = (data: Fields) => dramaOf({ task_id: 7, data })
+const open = (data: Fields) => (drama = dramaOf({ task_id: 7, data }))
 
 beforeEach(() => {
   useUserStore().setToken('me')
@@ -133,14 +135,22 @@ describe('clips', () => {
     expect(drama.shots[0]).toMatchObject({ generating: true, error: '' })
   })
 
-  it('are made for what was paid for clips that were never begun', async () => {
-    const [drama, clips] = make({ description: '海' }, { description: '山' }, { description: '湖' })
-    const paid = { at: 1, task_id: 7, type: 'shot', points: 30, deduct_id: 0 }
-    ownNote('DRAMA_CHARGES', { outlivesLogin: true }).write({ open: [paid] })
-    for (const shot of drama.shots) await clips.make(shot)
-    expect(drama.shots.every(({ generating }) => generating)).toBe(true)
-    expect(charges()).toBe(1)
-  })
+  it.each([
+    { how: 'singly', order: async (clips: Clips, { shots }: Drama) => void (await clips.make(shots[0]!)) },
+    { how: 'in a batch', order: async (clips: Clips) => void (await clips.makeAll()) },
+  ])(
+    'ordered $how are paid with the points that were taken for clips that never began',
+    async ({ order }) => {
+      const [drama, clips] = make({ description: '海' }, { description: '山' }, { description: '湖' })
+      const paid = { at: 1, task_id: 7, type: 'shot', points: 30, deduct_id: 0 }
+      ownNote('DRAMA_CHARGES', { outlivesLogin: true }).write({ open: [paid] })
+      await order(clips, drama)
+      await clips.makeAll()
+      expect(drama.shots.every(({ generating }) => generating)).toBe(true)
+      const sums = sentRequests().filter(({ url }) => url.includes('deductPoints'))
+      expect(sums).toMatchObject([{ data: { total_points: 15, amount: 5 } }])
+    },
+  )
 
   it('that could not be stored are stored again for nothing', async () => {
     const [drama, clips] = make({ description: '海', generating: true, _localPoll: true, taskId: 'c1' })

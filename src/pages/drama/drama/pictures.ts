@@ -10,8 +10,20 @@ import { asText } from '@/utils/values'
 import { bailianImageTaskStatus, bailianTextToImage } from './bailian'
 import { inTurn, pay } from './charges'
 import type { DramaDesk } from './desk'
-import { type Drama, type Drawing, hasFailed, isDrawn, type Person, pictureOf, type Place } from './drama'
+import {
+  type Drama,
+  type Drawing,
+  drawingsOf,
+  hasFailed,
+  isDrawn,
+  keyOf,
+  partAt,
+  type Person,
+  pictureOf,
+  type Place,
+} from './drama'
 import { unpaidPictures } from './prices'
+import type { Job } from './record'
 
 /** What differs between the photo of a person and the picture of a place. */
 interface Kind<Item extends Drawing> {
@@ -82,10 +94,8 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** Makes the pictures of people and places. */
 export function usePictures(drama: Drama, desk: DramaDesk) {
-  const all = (): (Person | Place)[] => [...people.items(drama), ...places.items(drama)]
-  /** Two of them may bear one name, and the record may be read anew at any time: only its place tells which one it is. */
-  const keyOf = (item: Person | Place) => `${all().indexOf(item)}/${item.name}`
-  const find = (key: string) => all().find((item) => keyOf(item) === key)
+  const all = () => drawingsOf(drama)
+  const find = (key: string) => partAt(drama, key) as Person | Place | undefined
 
   /** On their way to the service. A reload forgets them; the charges know what was paid. */
   const leaving = reactive(new Set<string>())
@@ -93,10 +103,10 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
   const queued = reactive(new Set<string>())
   const isMakingAll = ref(false)
   const isBusy = (item: Person | Place) =>
-    isDrawn(item) || leaving.has(keyOf(item)) || queued.has(keyOf(item))
+    isDrawn(item) || leaving.has(keyOf(drama, item)) || queued.has(keyOf(drama, item))
   const waiting = () => all().filter((item) => !pictureOf(item) && !isBusy(item))
 
-  async function submit(key: string) {
+  async function submit(key: string): Promise<Job[]> {
     const item = find(key)!
     const { checked, scene, isStrict, prompt, neutral } = kindOf(item)
     await apiClient.preModerationCheck(checked(item), scene).catch((error: unknown) => {
@@ -107,15 +117,15 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
       if (!isRefused(error)) throw error
       return bailianTextToImage(neutral(item))
     })
-    const job = { imageTaskId, imageTaskStatus: 'RUNNING', _submitTime: Date.now(), _failReason: '' }
-    Object.assign(find(key) ?? item, job)
+    const news = { imageTaskId, imageTaskStatus: 'RUNNING', _submitTime: Date.now(), _failReason: '' }
+    return [{ key, news }]
   }
 
   /** Answers false when there is no use in going on with others. */
   async function make(item: Person | Place): Promise<boolean> {
     if (isBusy(item)) return true
     const { type, items, words } = kindOf(item)
-    const [key, picture, told] = [keyOf(item), pictureOf(item), desk.photoPrice()]
+    const [key, picture, told] = [keyOf(drama, item), pictureOf(item), desk.photoPrice()]
     leaving.add(key)
     try {
       return await inTurn(async () => {
@@ -123,10 +133,8 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
         if (desk.isDropped()) return false
         const now = find(key)
         if (!now || isDrawn(now) || pictureOf(now) !== picture) return true
-        if (hasFailed(now)) {
-          await submit(key)
-          void desk.save()
-        } else {
+        if (hasFailed(now)) desk.begin(await submit(key))
+        else {
           const body = await desk.orderOf({ type, amount: 1, item_id: String(items(drama).indexOf(now)) })
           const order = { points: desk.photoPrice(), told, body }
           if (!(await pay(order, desk, () => submit(key)))) return false
@@ -179,7 +187,16 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
     // Only an answer tells that it is not done: nobody knows what happens behind a dead network.
     else if (_submitTime && Date.now() - _submitTime >= limit) fail('生成超时', '生成超时，请重试')
   }
-  useFollowedParts(() => (desk.isRead() ? all().filter(isDrawn).map(keyOf) : []), ask, 2000)
+  useFollowedParts(
+    () =>
+      desk.isRead()
+        ? all()
+            .filter(isDrawn)
+            .map((item) => keyOf(drama, item))
+        : [],
+    ask,
+    2000,
+  )
 
   /** One after the other. It ends with the first shortage, and with the page. */
   async function makeEach(items: (Person | Place)[]): Promise<boolean> {
@@ -187,7 +204,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
     isMakingAll.value = true
     const cost = () => desk.photoPrice() * unpaidPictures(items).length
     const told = cost()
-    const keys = items.map(keyOf)
+    const keys = items.map((item) => keyOf(drama, item))
     keys.forEach((key) => queued.add(key))
     try {
       await desk.readPrices()

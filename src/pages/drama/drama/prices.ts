@@ -2,6 +2,7 @@ import { type PriceList, priceList, roundPoints } from '@/points/points'
 import { priceAhead } from '@/points/priceAhead'
 import {
   type Drama,
+  drawingsOf,
   hasFailed,
   isDrawn,
   isUnstored,
@@ -48,8 +49,8 @@ export const clipPrice = (prices: PriceList, { videoModel, resolution }: Drama, 
 /** Pictures that must still be paid for. What has failed is made again for free. */
 export const unpaidPictures = <Item extends Person | Place>(items: readonly Item[]) =>
   items.filter((item) => !pictureOf(item) && !isDrawn(item) && !hasFailed(item))
-export const picturesPrice = (prices: PriceList, { people, script }: Drama) =>
-  photoPrice(prices) * unpaidPictures<Person | Place>([...people, ...(script?.locations ?? [])]).length
+export const picturesPrice = (prices: PriceList, drama: Drama) =>
+  photoPrice(prices) * unpaidPictures(drawingsOf(drama)).length
 
 /** Shots that a batch would make, and that must be paid for. */
 export const missingClips = (drama: Drama) =>

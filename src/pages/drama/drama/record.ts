@@ -1,17 +1,35 @@
 import { onUnmounted, reactive, ref } from 'vue'
 import { askRecord, askService } from '@/service/askService'
+import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
 import { onPageHide } from '@/shell/pages/hooks'
 import { storage } from '@/shell/storage'
 import { useDraft } from '@/studio/workbench/useDraft'
 import { asNumber, asRecord, type Fields } from '@/utils/values'
-import { type Drama, dramaOf, emptyDrama, progressOf } from './drama'
+import { type Drama, dramaOf, emptyDrama, type Part, partAt, progressOf } from './drama'
 import { type History, paidParts } from './history'
 import { joinDramas } from './joinDramas'
 import { faultAt, steps } from './steps'
 
 /** Dramas that are films now, or that were given up. A page that was left may still be ordering for them. */
 const dropped = new Set<number>()
+
+/** What changes in a part of the drama as soon as the service has accepted its job. */
+export interface Job {
+  /** By `keyOf`. */
+  key: string
+  news: Fields
+}
+/** Tells whether a part is as it was when its job was ordered. */
+const resultOf = (part?: Part) =>
+  JSON.stringify([part?.imageTaskId, part?.photo, part?.image, part?.taskId, part?.videoUrl])
+/** Jobs that were accepted at one moment. */
+interface Begun {
+  /** Milliseconds since the epoch. */
+  at: number
+  task_id: number
+  jobs: (Job & { was: string })[]
+}
 
 interface Origin {
   /** What the service has told of it. */
@@ -87,11 +105,38 @@ export function useRecord({ task, given, history }: Origin) {
   async function readAgain() {
     if (!drama.script) return
     await draft.open(readLatest)
+    await takeUp()
     while (faultAt(drama, drama.step)) drama.step--
   }
   async function look() {
     await readAgain().catch((error: unknown) => console.warn('[短剧] 读取进度失败', error))
     isRead.value = true
+  }
+
+  /** A reload, or the next order in another tab, may come before the service has the record that tells of a job. */
+  const begun = ownNote<{ open: Begun[] }>('DRAMA_JOBS', { seconds: 86_400 })
+  const openJobs = () => begun.read().open ?? []
+  /** Writes accepted jobs into the record. Throws when the service doesn't have it then. */
+  async function takeUp() {
+    const known = openJobs().filter(({ task_id }) => task_id === drama.taskId)
+    if (!known.length) return
+    for (const { key, was, news } of known.flatMap(({ jobs }) => jobs)) {
+      const part = partAt(drama, key)
+      if (part && resultOf(part) === was) Object.assign(part, news)
+    }
+    await draft.saveNow()
+    const last = Math.max(...known.map(({ at }) => at))
+    begun.change(({ open = [] }) => ({
+      open: open.filter(({ at, task_id }) => task_id !== drama.taskId || at > last),
+    }))
+  }
+  /** Jobs that the service has just accepted. */
+  function begin(jobs: Job[]) {
+    const items = jobs.map((job) => ({ ...job, was: resultOf(partAt(drama, job.key)) }))
+    begun.change(({ open = [] }) => ({
+      open: [...open, { at: Date.now(), task_id: drama.taskId, jobs: items }],
+    }))
+    void takeUp().catch(draft.save)
   }
 
   const isDropped = () => dropped.has(drama.taskId)
@@ -111,7 +156,9 @@ export function useRecord({ task, given, history }: Origin) {
     look,
     end,
     save: draft.save,
+    /** The same, but rejects when the service doesn't have it then. */
     saveNow: draft.saveNow,
+    begin,
   }
 }
 export type DramaRecord = ReturnType<typeof useRecord>
