@@ -3,6 +3,11 @@ import { expect, test } from './fixtures'
 import { onTop, openAnew, tap } from './steps'
 
 const studio = '/h5/#/pages/drama/drama/index'
+/** Opens the half-made drama of the account. */
+async function resume(page: Page) {
+  await page.goto(studio)
+  await tap(page, '继续生成')
+}
 const idea = (page: Page) => onTop(page).getByRole('textbox').first()
 /** The description of a shot. */
 const words = (page: Page, place: number) =>
@@ -67,8 +72,7 @@ test('two phones go on with the newest state, also after a change in the script'
   await account.speed(100)
   const storageState = await context.storageState()
   await page.clock.install()
-  await page.goto(studio)
-  await tap(page, '继续生成')
+  await resume(page)
   await words(page, 4).fill('海边的小满')
   await onTop(page)
     .getByRole('button', { name: /角色工坊/ })
@@ -76,8 +80,7 @@ test('two phones go on with the newest state, also after a change in the script'
   await expect.poll(async () => (await account.requests('AiDrama.SaveProgress')).length).toBeGreaterThan(0)
 
   const other = await (await browser.newContext({ baseURL, storageState })).newPage()
-  await other.goto(studio)
-  await tap(other, '继续生成')
+  await resume(other)
   await tap(other, '下一步：分镜设计')
   await expect(words(other, 4)).toHaveValue('海边的小满')
   await tap(other, /^生成全部分镜/)
@@ -151,8 +154,7 @@ for (const { what, step, button, slow, field, see, left } of orders) {
   }) => {
     await account.signIn({ points: 1000, works: 'drama' })
     await account.speed(30)
-    await page.goto(studio)
-    await tap(page, '继续生成')
+    await resume(page)
     await goTo(page)
     await account.order(slow, { delay: 1500 })
     await order(page)
@@ -174,8 +176,7 @@ for (const { what, step, button, slow, field, see, left } of orders) {
     await account.speed(30)
     const other = await context.newPage()
     for (const tab of [page, other]) {
-      await tab.goto(studio)
-      await tap(tab, '继续生成')
+      await resume(tab)
       await goTo(tab)
     }
     await other.route(/saveProgress/i, (route) => route.abort())
@@ -208,8 +209,7 @@ for (const { what, step, button, slow, field, see, left } of orders) {
     await page.goto(studio)
     await expect(page.getByText('发现未完成作品')).toBeVisible()
     const other = await (await browser.newContext({ baseURL, storageState })).newPage()
-    await other.goto(studio)
-    await tap(other, '继续生成')
+    await resume(other)
     await goTo(other)
     await order(other)
     await see(other)
@@ -231,8 +231,7 @@ test('a picture that another tab has ordered is followed by the one that wanted 
   await account.speed(5)
   const other = await context.newPage()
   for (const tab of [other, page]) {
-    await tab.goto(studio)
-    await tap(tab, '继续生成')
+    await resume(tab)
     await onTop(tab).getByRole('button', { name: '角色工坊' }).first().click()
   }
   const anew = (tab: Page) =>
@@ -252,11 +251,9 @@ test('a shot that is added in an older tab leaves the paid clips alone', async (
 }) => {
   await account.signIn({ points: 1000, works: 'drama' })
   await account.speed(30)
-  await page.goto(studio)
-  await tap(page, '继续生成')
+  await resume(page)
   const newer = await context.newPage()
-  await newer.goto(studio)
-  await tap(newer, '继续生成')
+  await resume(newer)
   await tap(newer, /^生成全部分镜/)
   await tap(page, '添加镜头')
   const next = /^生成全部分镜\s*剩余消耗：共 12 积分/
@@ -270,8 +267,7 @@ test('a script that is written anew keeps its settings, and the old one comes ba
 }) => {
   await account.signIn({ points: 1000, works: 'drama' })
   await account.speed(100)
-  await page.goto(studio)
-  await tap(page, '继续生成')
+  await resume(page)
   await onTop(page)
     .getByRole('button', { name: /剧本生成$/ })
     .click()
@@ -317,8 +313,7 @@ test('a film that could not be joined goes on from its work, unasked and with it
 }) => {
   await account.signIn({ points: 1000, works: 'drama' })
   await account.speed(100)
-  await page.goto(studio)
-  await tap(page, '继续生成')
+  await resume(page)
   await words(page, 4).fill('拼接失败')
   await tap(page, /^生成全部分镜/)
   await tap(page, '下一步：字幕设置')
@@ -348,8 +343,7 @@ test('a drama that was dropped during a slow save stays away, and the next idea 
   account,
 }) => {
   await account.signIn({ points: 100, works: 'drama' })
-  await page.goto(studio)
-  await tap(page, '继续生成')
+  await resume(page)
   await account.order('AiDrama.SaveProgress', { delay: 2500 })
   const save = page.waitForRequest(/saveProgress/i)
   await words(page, 1).fill('海边')
@@ -373,8 +367,7 @@ test('clips are paid once when the network dies around the charge, and from two 
   await account.speed(20)
   const tabs = [page, await context.newPage()]
   for (const tab of tabs) {
-    await tab.goto(studio)
-    await tap(tab, '继续生成')
+    await resume(tab)
   }
   for (const method of [/deductPoints/, /startShotsGeneration/])
     await page.route(
@@ -404,8 +397,7 @@ test('a charge that lands after a reload pays for the same clips, whatever else 
 }) => {
   await account.signIn({ points: 240.5, works: 'drama' })
   await account.speed(20)
-  await page.goto(studio)
-  await tap(page, '继续生成')
+  await resume(page)
   await account.order('AiDrama.deductPoints', { delay: 4000 })
   const charge = page.waitForRequest(/deductPoints/)
   await tap(page, /^生成全部分镜/)
@@ -424,8 +416,7 @@ test('a price that has risen since the page was opened is asked about before it 
   account,
 }) => {
   await account.signIn({ points: 1000, works: 'drama' })
-  await page.goto(studio)
-  await tap(page, '继续生成')
+  await resume(page)
   await expect(page.getByRole('button', { name: /^生成全部分镜\s*剩余消耗：共 225 积分/ })).toBeVisible()
   const config = { ai_drama: { video: { vidu_q3_turbo_720p: 9 } } }
   await account.order('Tenant.GetPublicPointsConfig', { answer: { config } })
@@ -439,8 +430,7 @@ test('a price that has risen since the page was opened is asked about before it 
 test('whoever is short of points buys some, returns and goes on', async ({ page, account }) => {
   await account.signIn({ points: 20, works: 'drama' })
   await account.speed(100)
-  await page.goto(studio)
-  await tap(page, '继续生成')
+  await resume(page)
   await words(page, 1).fill('海边的小满')
   await tap(page, /^生成全部分镜/)
   await tap(page, '立即充值')

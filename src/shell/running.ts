@@ -1,6 +1,9 @@
 /** The work of this run, and whether it goes on. */
 const own = new Map<string, boolean>()
 
+/** Milliseconds until other tabs see what this one has stored. */
+const arrival = 50
+
 /** For browsers that know no locks, and pages without https. */
 const turns = new Map<string, Promise<unknown>>()
 
@@ -27,7 +30,16 @@ export const running = {
   },
   /** One after the other, also in other tabs; a tab that is gone holds up nobody. */
   async inTurn<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
-    if (navigator.locks) return navigator.locks.request(name, work)
+    if (navigator.locks)
+      return new Promise((resolve, reject) => {
+        const turn = async () => {
+          const result = work()
+          resolve(result)
+          await result.catch(() => undefined)
+          await new Promise((arrive) => setTimeout(arrive, arrival))
+        }
+        navigator.locks.request(name, turn).catch(reject)
+      })
     const turn = (turns.get(name) ?? Promise.resolve()).then(work, work)
     turns.set(name, turn)
     return turn

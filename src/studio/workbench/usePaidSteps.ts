@@ -12,6 +12,7 @@ import { askUncovered, withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { wasCancelled } from '@/shell/failure'
 import { onPageShow, usePage } from '@/shell/pages/hooks'
+import { running } from '@/shell/running'
 import { uiKit } from '@/utils/uiKit'
 import { lostOrder } from '../lostOrder'
 import { untilSeen } from '../useOutcome'
@@ -26,10 +27,6 @@ export interface PaidStep {
   /** In place of a reason, when there is none. */
   failed?: string
 }
-
-/** One order after another, also from other browser tabs: each reads what the one before has left behind. */
-const inTurn = <Result>(name: string, order: () => Promise<Result>): Promise<Result> =>
-  navigator.locks ? navigator.locks.request(name, order) : order()
 
 /** The button may already offer the next step, such as another shot: only what the user has read is paid for. */
 const keyOf = ({ request, of }: PaidStep) => JSON.stringify([request, of])
@@ -77,7 +74,8 @@ export function usePaidSteps(
       await withLoading(
         '提交中...',
         ({ signal, letGo }) =>
-          inTurn(page.fullPath, async () => {
+          // Each order reads what the one before has left behind.
+          running.inTurn(page.fullPath, async () => {
             const stopIfCancelled = () => signal.throwIfAborted()
             await Promise.all([look(), readBalance()])
             stopIfCancelled()
