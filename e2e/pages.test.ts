@@ -227,15 +227,18 @@ test('the back button closes what lies open on a tab page before it leaves the a
   await account.signIn()
   await page.goto('/h5/')
   const preview = page.getByRole('dialog')
-  const openPreview = () => page.locator('.ui-tpl').first().click()
+  async function openPreview() {
+    await page.locator('.ui-tpl').first().click()
+    await expect(preview).toBeVisible()
+    // The browser takes a moment to go on to the entry that the back button then leaves.
+    await page.waitForFunction(() => history.state.pages.length === 2)
+  }
 
   await openPreview()
-  await expect(preview).toBeVisible()
   await page.goBack()
   await expect(preview).toBeHidden()
 
   await openPreview()
-  await expect(preview).toBeVisible()
   await page.reload()
   await expect(page.locator('.ui-tpl').first()).toBeVisible()
   await page.goBack()
