@@ -1,0 +1,15 @@
+import { dialogs } from '../dialogs'
+
+/** Text fields drop the end of a pasted text that they have no room for, and say nothing. A single letter is seen to be missing. */
+export function watchCutTexts() {
+  document.addEventListener('beforeinput', ({ target, data, isComposing }) => {
+    const { value, maxLength, selectionStart, selectionEnd } = target as HTMLInputElement
+    if (!data || data.length < 2 || isComposing || !(maxLength > 0)) return
+    const room = maxLength - value.length + (selectionEnd ?? 0) - (selectionStart ?? 0)
+    if (data.length > room)
+      dialogs.toast({
+        title: `最多 ${maxLength} 字，末尾 ${data.length - room} 字没有贴进来`,
+        duration: 3000,
+      })
+  })
+}
