@@ -27,7 +27,7 @@ beforeEach(() => {
       providePage(pageStack.top!)
       fault = collectFaults()
       const update = (text: string) => (prompt.value = text)
-      const props = { title: '描述', limit: 10, undo: true, polish, quick, 'onUpdate:modelValue': update }
+      const props = { title: '描述', limit: 10, polish, quick, 'onUpdate:modelValue': update }
       return () => h(PromptCard, { ...props, paste: paste.value, ref: card, modelValue: prompt.value })
     },
   })
