@@ -244,6 +244,46 @@ test('a picture that another tab has ordered is followed by the one that wanted 
   expect(await account.points()).toBe(990)
 })
 
+test('what is written into an episode stays, however its sheet is left', async ({ page, account }) => {
+  await account.signIn({ points: 100, works: 'drama' })
+  await resume(page)
+  await tap(page, /剧本生成$/)
+  await tap(page, /^展开查看/)
+  await tap(page, /^第1集/)
+  const script = page.getByRole('textbox', { name: '剧本内容' })
+  await script.fill('天台上的风')
+  await page.goBack()
+  await expect(script).toBeHidden()
+  await tap(page, /^第1集/)
+  await expect(script).toHaveValue('天台上的风')
+  await script.fill('天台上的雪')
+  await page.reload()
+  await tap(page, '继续生成')
+  await tap(page, /^展开查看/)
+  await expect(onTop(page).getByText('天台上的雪')).toBeVisible()
+})
+
+test('a pasted text that is too long says how much is missing', async ({ page, account }) => {
+  await account.signIn({ works: 'drama' })
+  await resume(page)
+  await words(page, 5).fill('海')
+  await page.keyboard.insertText('长'.repeat(800))
+  await expect(page.getByText('最多 500 字，末尾 301 字没有贴进来')).toBeVisible()
+})
+
+test('why there is no script stays on the page until its idea changes', async ({ page, account }) => {
+  await account.signIn({})
+  await account.speed(100)
+  await page.goto(studio)
+  await idea(page).fill('海边的猫，写不动')
+  await tap(page, /^开始生成剧本/)
+  const reason = onTop(page).getByRole('alert').getByText('生成超时，请点击重新生成')
+  await expect(reason).toBeVisible()
+  await expect(onTop(page).getByRole('button', { name: /^重新生成剧本/ })).toBeVisible()
+  await idea(page).fill('海边的猫')
+  await expect(reason).toBeHidden()
+})
+
 test('a shot that is added in an older tab leaves the paid clips alone', async ({
   page,
   account,

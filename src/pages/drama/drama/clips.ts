@@ -10,7 +10,7 @@ import { asNumber, asText, rowsOf } from '@/utils/values'
 import { inTurn, pay, untilAnswered } from './charges'
 import { idle, useClipJobs } from './clipJobs'
 import type { DramaDesk } from './desk'
-import { type Drama, isUnstored, keyOf, newDescription, type Shot } from './drama'
+import { type Drama, isUnstored, keyOf, newDescription, type Shot, wordsOf } from './drama'
 import { isTooOften } from './pictures'
 import { missingClips, secondsOf } from './prices'
 import type { Job } from './record'
@@ -29,6 +29,11 @@ export function useClips(drama: Drama, desk: DramaDesk) {
 
   /** Shots are taken from the tap on: nobody pays for one twice. Answers false when nothing was ordered. */
   async function order(wanted: Shot[], submit: Submission): Promise<boolean> {
+    const blank = wanted.find((shot) => !wordsOf(shot))
+    if (blank) {
+      uiKit.toast(`请先写下分镜 #${placeOf(blank)} 的画面描述`)
+      return false
+    }
     const told = desk.clipPrice(wanted)
     const numbers = wanted.map(({ _originalIdx }) => _originalIdx)
     const clips = new Map(wanted.map(({ _originalIdx, videoUrl }) => [_originalIdx, videoUrl]))
@@ -52,7 +57,7 @@ export function useClips(drama: Drama, desk: DramaDesk) {
   }
   /** Clips are made with the descriptions that were written last. Without a clip, the old ones stay. */
   async function submitWithNewWords(shots: Shot[], submit: Submission): Promise<Job[]> {
-    const ordered = shots.map((shot) => ({ ...shot, description: newDescription(shot) || shot.description }))
+    const ordered = shots.map((shot) => ({ ...shot, description: wordsOf(shot) }))
     const asOrdered = (shot: Shot) =>
       ordered.find(({ _originalIdx }) => _originalIdx === shot._originalIdx) ?? shot
     const news = await submit(ordered, { ...drama, shots: drama.shots.map(asOrdered) })
@@ -128,7 +133,7 @@ export function useClips(drama: Drama, desk: DramaDesk) {
   /** The service refuses a whole batch for one of its texts, and doesn't say which. */
   async function markRefused(shots: Shot[]) {
     for (const shot of shots) {
-      const prompt = `${newDescription(shot) || shot.description}\n${shot.dialogue}`
+      const prompt = `${wordsOf(shot)}\n${shot.dialogue}`
       const check = apiClient.preModerationCheck({ prompt }, 'AiDrama.createVideoTask')
       await check.catch((error: unknown) => tellFailure(shot, error))
     }
@@ -171,7 +176,7 @@ export function useClips(drama: Drama, desk: DramaDesk) {
       _originalIdx,
       scene: '',
       episode: 0,
-      description: '新镜头画面描述',
+      description: '',
       dialogue: '',
       characters: [],
       camera: '中景',

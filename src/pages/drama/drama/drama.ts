@@ -327,3 +327,5 @@ export function newDescription({ _editDesc, description }: Shot): string {
   const written = asText(_editDesc).trim()
   return written === description ? '' : written
 }
+/** What its next clip is made with. */
+export const wordsOf = (shot: Shot) => newDescription(shot) || shot.description

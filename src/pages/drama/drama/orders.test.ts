@@ -78,6 +78,17 @@ describe('clips', () => {
     expect(sent.map(({ description }) => description)).toEqual(['海边的猫', '山', '湖'])
   })
 
+  it('are not paid before somebody has described them', async () => {
+    const [drama, clips] = make({ description: '海' })
+    clips.add()
+    await clips.make(drama.shots[1]!)
+    await clips.makeAll()
+    expect(charges()).toBe(0)
+    drama.shots[1]!._editDesc = '山'
+    await clips.makeAll()
+    expect(charges()).toBe(1)
+  })
+
   it.each([
     { when: 'the points are short', fail: () => (hasPoints = false) },
     {

@@ -1,4 +1,4 @@
-import { onUnmounted, reactive } from 'vue'
+import { onUnmounted, reactive, watch } from 'vue'
 import { askRecord } from '@/service/askService'
 import { ApiError, ModerationError } from '@/service/http'
 import { jobState } from '@/service/jobState'
@@ -44,23 +44,33 @@ let parsing: { text: string; answer: Promise<Script | null>; reader?: object } |
  * in the place of the old one.
  */
 export function useScript(drama: Drama, take: (script: Script) => Promise<void>) {
-  const job = reactive({ isRunning: false, text: '' })
+  /** `failure` tells why there is no script, until the user begins again or changes the idea. */
+  const job = reactive({ isRunning: false, text: '', failure: '' })
+  watch(
+    () => drama.idea,
+    () => (job.failure = ''),
+  )
   let since = 0
   const turn = (texts: string[]) => texts[Math.floor((Date.now() - since) / 3000) % texts.length]!
 
   function begin(text: string) {
     since = Date.now()
-    Object.assign(job, { isRunning: true, text })
+    Object.assign(job, { isRunning: true, text, failure: '' })
   }
   function end() {
-    Object.assign(job, { isRunning: false, text: '' })
+    Object.assign(job, { isRunning: false, text: '', failure: '' })
+  }
+  function tell(failure: string) {
+    job.failure = failure
+    uiKit.toast(failure)
   }
   /** `error` may be the reason itself. */
   function fail(error: unknown, otherwise = '') {
     end()
+    if (typeof error === 'string') return tell(error || otherwise)
     if (error instanceof ApiError && error.isLoginExpired) uiKit.toast('登录已过期，请重新登录')
-    if (typeof error === 'string') uiKit.toast(error || otherwise)
-    else showFailure(error, otherwise)
+    job.failure = failureText(error, otherwise)
+    showFailure(error, otherwise)
   }
 
   async function ask() {
@@ -183,5 +193,5 @@ export function useScript(drama: Drama, take: (script: Script) => Promise<void>)
   function start() {
     if (!job.isRunning) void (drama.mode === 'import' ? read() : generate())
   }
-  return { job, start, follow, isParsing }
+  return { job, start, follow, tell, isParsing }
 }

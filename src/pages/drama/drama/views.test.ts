@@ -4,22 +4,22 @@ import { pageStack } from '@/shell/pages'
 import PageStack from '@/shell/screen/PageStack.vue'
 import CharacterStep from './character-step.vue'
 import type { Clips } from './clips'
-import { dramaOf } from './drama'
+import { dramaOf, wordsOf } from './drama'
 import { lengthOf } from './length'
 import type { Pictures } from './pictures'
 import StoryboardStep from './storyboard-step.vue'
 
-const idle = { isBusy: () => false }
+const idle = { isBusy: () => false, add: () => {} }
 const steps = {
   people: { view: CharacterStep, props: { pictures: idle as unknown as Pictures, price: 10 } },
   shots: { view: StoryboardStep, props: { clips: idle as unknown as Clips, rate: 6 } },
 }
 
-async function open(name: keyof typeof steps) {
-  const shots = Array.from({ length: 60 }, () => ({ description: '海', duration: 4 }))
+async function open(name: keyof typeof steps, count = 60) {
+  const shots = Array.from({ length: count }, () => ({ description: '海', duration: 4 }))
   const drama = reactive(dramaOf({ data: { shots, characters: [{ name: '小满', prompt: '红发' }, '阿铁'] } }))
   const redrawn: unknown[] = []
-  const screen = document.createElement('div')
+  const screen = document.body.appendChild(document.createElement('div'))
   const { view, props } = steps[name]
   const page = { render: () => h(view as ComponentOptions, { ...props, drama }) }
   pageStack.start({ drama: { page: async () => ({ default: page }) } })
@@ -56,6 +56,27 @@ it.each([
   expect(redrawn).toHaveLength(2)
   await write('textarea', '')
   expect(screen.querySelectorAll('textarea')).toHaveLength(fields)
+})
+
+it('an added shot is described at once, also where the list goes on with a new piece', async () => {
+  const { drama, screen } = await open('shots', 4)
+  idle.add = () =>
+    drama.shots.push(...dramaOf({ data: { shots: [{ _originalIdx: drama.shots.length }] } }).shots)
+  const buttons = [...screen.querySelectorAll('button')]
+  for (const number of [5, 6, 7]) {
+    buttons.find(({ textContent }) => textContent!.includes('添加镜头'))!.click()
+    await nextTick()
+    const field = document.activeElement as HTMLTextAreaElement
+    field.value = `第 ${number} 镜`
+    field.dispatchEvent(new Event('input'))
+  }
+  expect(drama.shots.map(wordsOf)).toEqual(['海', '海', '海', '海', '第 5 镜', '第 6 镜', '第 7 镜'])
+})
+
+it('an emptied description comes back when the user goes on: its clip would be made with it', async () => {
+  const { write } = await open('shots')
+  await write('textarea', '')
+  expect(await write('textarea', '', 'change')).toBe('海')
 })
 
 describe('the seconds of a shot', () => {
