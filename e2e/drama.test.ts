@@ -317,13 +317,62 @@ test('a script that is written anew keeps its settings, and the old one comes ba
   await expect(page.getByText('剧本已生成', { exact: true })).toBeVisible()
   await expect(page.getByText(/^科幻 · 3集 · 30s · 竖屏$/)).toBeVisible()
   await page.reload()
+  // What is being ordered for the new script stays with it.
+  await tap(page, '下一步：角色工坊')
+  await account.order('Bailian.Proxy', { delay: 2000 })
+  await onTop(page).getByRole('button', { name: /^生成/ }).first().click()
+  await onTop(page).getByRole('button', { name: '返回剧本' }).click()
+  await restore(page)
+  await expect(page.getByText('请稍候...')).toBeVisible()
+  await goToShots(page)
+  await expect(clips(page)).toHaveCount(3)
+  await onTop(page)
+    .getByRole('button', { name: /剧本生成$/ })
+    .click()
+  await expect(page.getByRole('button', { name: '历史 2' })).toBeVisible()
+})
+
+/** Takes the only earlier script back, and goes to its shots. */
+async function restore(page: Page) {
   await tap(page, '历史 1')
   await onTop(page)
     .getByRole('button', { name: /^阿铁只记得一片湖/ })
     .click()
   await tap(page, '确定恢复')
+}
+async function goToShots(page: Page) {
   await tap(page, '下一步：角色工坊')
   await tap(page, '下一步：分镜设计')
+}
+
+test('a drama that is deleted while its clips are being ordered comes back with them', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 1000, works: 'drama' })
+  await account.speed(100)
+  await resume(page)
+  await account.order('AiDrama.startShotsGeneration', { delay: 2000 })
+  const order = page.waitForRequest(/startShotsGeneration/)
+  await tap(page, /^生成全部分镜/)
+  await order
+  await tap(page, '新建')
+  await expect(page.getByText('包括已付费的8 张图片、3 个分镜视频')).toBeVisible()
+  await tap(page, '删除草稿')
+  await expect.poll(async () => (await account.requests('AiDrama.AbandonTask')).length).toBe(1)
+  await restore(page)
+  await goToShots(page)
+  await expect(page.getByRole('button', { name: '下一步：字幕设置' })).toBeVisible()
+  expect(await account.points()).toBe(775)
+})
+
+test('a drama that is dropped unopened comes back from the history', async ({ page, account }) => {
+  await account.signIn({ points: 1000, works: 'drama' })
+  await page.goto(studio)
+  await tap(page, '重新生成')
+  await tap(page, '删除草稿')
+  await restore(page)
+  await goToShots(page)
   await expect(clips(page)).toHaveCount(3)
 })
 

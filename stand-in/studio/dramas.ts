@@ -299,6 +299,8 @@ export function addDrama(account: Account) {
       ...shot,
       _originalIdx,
       videoUrl: _originalIdx < 3 ? startClip(account, `${shot.location} ${_originalIdx}`, 0).file : '',
+      filmedWith:
+        _originalIdx < 3 ? { ratio: '9:16', resolution: '720P', videoModel: 'vidu-q3-turbo' } : undefined,
       error: _originalIdx === 3 ? '任务失败: 模型繁忙，生成超时' : '',
     })),
   }

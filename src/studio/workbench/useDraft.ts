@@ -227,12 +227,12 @@ export function useDraft<Draft extends object, Body extends object>(
     hasLeft = true
   })
 
-  /** Its film is finished, or the work is gone. `last` waits for a save that is under way; no other one follows. */
-  function end(last: () => Promise<unknown> = async () => {}): Promise<unknown> {
+  /** Its film is finished, or the work is gone. Resolves after a save that is under way; no other one follows. */
+  function end(): Promise<void> {
     hasEnded = true
     clearTimeout(waiting)
     note.remove()
-    return inTurn(name, last)
+    return inTurn(name, async () => {})
   }
   return { open, save, saveNow, end }
 }

@@ -60,10 +60,12 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     const ordered = shots.map((shot) => ({ ...shot, description: wordsOf(shot) }))
     const asOrdered = (shot: Shot) =>
       ordered.find(({ _originalIdx }) => _originalIdx === shot._originalIdx) ?? shot
+    const { ratio, resolution, videoModel } = drama
+    const filmedWith = { ratio, resolution, videoModel }
     const news = await submit(ordered, { ...drama, shots: drama.shots.map(asOrdered) })
     return ordered.map((shot) => ({
       key: keyOf(drama, shot),
-      news: { description: shot.description, error: '', ...news },
+      news: { description: shot.description, filmedWith, error: '', ...news },
     }))
   }
 

@@ -50,6 +50,8 @@ export interface Shot extends Fields {
   _transferFails: number
   _submitTime: number
   _tailFrameUrl: string
+  /** How its last clip was ordered. */
+  filmedWith?: Pick<Drama, 'ratio' | 'resolution' | 'videoModel'>
   error: string
 }
 

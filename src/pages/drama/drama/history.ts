@@ -1,10 +1,21 @@
 import { onUnmounted, ref } from 'vue'
 import { ownNote } from '@/service/session/ownNote'
 import { dialogs } from '@/shell/dialogs'
+import { withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { uiKit } from '@/utils/uiKit'
 import { inTurn } from './charges'
-import { type Drama, drawingsOf, isSameScript, pictureOf, type Script } from './drama'
+import {
+  type Drama,
+  drawingsOf,
+  hasFailed,
+  isDrawn,
+  isSameScript,
+  isUnstored,
+  pictureOf,
+  type Script,
+  type Shot,
+} from './drama'
 
 /** A script that gave way to another one, with all that was made for it. */
 export interface ScriptVersion extends Pick<Drama, 'people' | 'shots'> {
@@ -15,14 +26,29 @@ export interface ScriptVersion extends Pick<Drama, 'people' | 'shots'> {
 
 const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
 
+type Parts = Pick<Drama, 'people' | 'script' | 'shots'>
+/** What is there, what is being made, and what can be made again for nothing. */
+const paidPictures = (version: Parts) =>
+  drawingsOf(version).filter((item) => pictureOf(item) || isDrawn(item) || hasFailed(item))
+const paidClips = ({ shots }: Parts) =>
+  shots.filter((shot) => shot.videoUrl || shot.generating || isUnstored(shot))
+
 /** What would be lost with the script, in words. */
-export function paidParts({ people, script, shots }: Drama): string {
-  const drawn = drawingsOf({ people, script }).filter(pictureOf).length
-  const filmed = shots.filter(({ videoUrl }) => videoUrl).length
+export function paidParts(version: Parts): string {
+  const [drawn, filmed] = [paidPictures(version).length, paidClips(version).length]
   return [drawn && `${drawn} 张图片`, filmed && `${filmed} 个分镜视频`].filter(Boolean).join('、')
 }
+/** Whether the one has the other's script, and all that was paid for it. */
+function covers(one: ScriptVersion, other: ScriptVersion) {
+  const results = (version: ScriptVersion) =>
+    [...paidPictures(version), ...paidClips(version)].map((part) =>
+      JSON.stringify([part.photo, part.image, part.imageTaskId, part.videoUrl, part.taskId, part._queue]),
+    )
+  const known = results(one)
+  return isSameScript(one.script, other.script) && results(other).every((result) => known.includes(result))
+}
 
-/** The ten scripts that gave way last. They lie on the phone. */
+/** Ten scripts that gave way. They lie on the phone. */
 export function useHistory() {
   const note = ownNote<{ versions: ScriptVersion[] }>('DRAMA_HISTORY')
   const read = () => note.read().versions ?? []
@@ -43,26 +69,40 @@ export function useHistory() {
       shots,
     }
     note.change(({ versions: old = [] }) => {
-      const others = old.filter((other) => !isSameScript(other.script, version.script))
-      return { versions: [version, ...others].slice(0, 10) }
+      const others = old.filter((other) => !covers(version, other))
+      const all = others.some((other) => covers(other, version)) ? others : [version, ...others]
+      // The oldest on which nothing was spent goes first.
+      if (all.length > 10) all.splice(all.map(paidParts).lastIndexOf(''), 1)
+      return { versions: all }
     })
     show()
   }
-  /** Puts one in the place of the drama's script. Answers false when the user would rather not. */
+  /**
+   * Waits for what is being ordered, which belongs to the drama's script, and tells whether another one may take its place
+   * now: where the queue has not begun a clip, only the number of its shot leads to it, and the other one has the same.
+   */
+  async function mayGiveWay(drama: Drama): Promise<boolean> {
+    const isOrdered = await withLoading('请稍候...', () => inTurn(async () => true)).catch(() => false)
+    const isQueued = ({ generating, _localPoll, taskId, _queue }: Shot) =>
+      generating && !_localPoll && !taskId && _queue === drama.taskId
+    if (!isOrdered || !drama.shots.some(isQueued)) return isOrdered
+    dialogs.toast({ title: '分镜视频还在排队，全部开始渲染后即可更换剧本', duration: 3000 })
+    return false
+  }
+  /** Puts one in the place of the drama's script. Answers false when that can't be, or the user would rather not. */
   async function take(drama: Drama, { title, script, people, shots }: ScriptVersion): Promise<boolean> {
     const content = `确定恢复到「${title}」吗？当前剧本将被替换。`
     const { confirm } = await dialogs.modal({ title: '恢复剧本', content, confirmText: '确定恢复' })
-    if (!confirm) return false
-    // What is being ordered belongs to the script that gives way.
-    await inTurn(async () => {
-      keep(drama)
-      Object.assign(drama, copyOf({ script, people, shots }))
-      // The queue may have got other jobs since: clips that were begun are asked for by their own numbers.
-      for (const shot of drama.shots) shot._localPoll ||= shot.generating && shot.taskId !== ''
-    })
+    if (!confirm || !(await mayGiveWay(drama))) return false
+    keep(drama)
+    // The rest of its clips will be like those that it has.
+    const { filmedWith } = paidClips({ people, script, shots }).at(-1) ?? {}
+    Object.assign(drama, copyOf({ script, people, shots, ...filmedWith }))
+    // The queue may have got other jobs since: clips that were begun are asked for by their own numbers.
+    for (const shot of drama.shots) shot._localPoll ||= shot.generating && shot.taskId !== ''
     uiKit.toast('已恢复')
     return true
   }
-  return { versions, keep, take }
+  return { versions, keep, mayGiveWay, take }
 }
 export type History = ReturnType<typeof useHistory>

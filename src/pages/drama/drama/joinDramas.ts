@@ -1,7 +1,7 @@
 import { joinVersions } from '@/studio/workbench/joinVersions'
 import { type Drama, isSameScript } from './drama'
 
-const job = ['imageTaskId', 'imageTaskStatus', '_submitTime', '_failReason', 'error']
+const job = ['imageTaskId', 'imageTaskStatus', '_submitTime', '_failReason', 'filmedWith', 'error']
 const picture = ['photo', 'photoAngles', 'image']
 const clip = ['videoUrl', '_tailFrameUrl', 'taskId', 'generating', '_localPoll', '_queue', '_transferFails']
 const rules = {

@@ -6,6 +6,7 @@ import { asRecord, asText, type Fields } from '@/utils/values'
 import { type Clips, useClips } from './clips'
 import type { DramaDesk } from './desk'
 import { type Drama, dramaOf, partAt, type Shot } from './drama'
+import { paidParts, useHistory } from './history'
 import { usePictures } from './pictures'
 import type { Job } from './record'
 
@@ -222,5 +223,56 @@ describe('pictures', () => {
     await Promise.all(drama.people.map(usePictures(drama, desk).make))
     expect(charges()).toBe(1)
     expect(sentMethods()).toContain('AiDrama.refundPoints')
+  })
+})
+
+describe('earlier scripts', () => {
+  const script = (title: string) => ({ script_result: { title, shots: [{ description: '海' }] } })
+  const photo = 'https://a/photo.webp'
+  const clip = { description: '海', videoUrl: 'https://a/1.mp4' }
+
+  it.each([
+    { what: 'a picture', paid: { characters: [{ name: '小满', photo }] } },
+    {
+      what: 'a picture that is being drawn',
+      paid: { characters: [{ name: '小满', imageTaskId: 'p1', imageTaskStatus: 'RUNNING' }] },
+    },
+    { what: 'a clip', paid: { shots: [clip] } },
+    { what: 'a clip that is being made', paid: { shots: [{ generating: true, _queue: 7 }] } },
+  ])('with $what outlast any number of others on which nothing was spent', ({ paid }) => {
+    const { keep, versions } = useHistory()
+    keep(open({ ...script('湖'), ...paid }))
+    keep(open(script('湖')))
+    for (let count = 1; count <= 12; count++) keep(open(script(`湖${count}`)))
+    expect(versions.value).toHaveLength(10)
+    expect(versions.value.map(paidParts).filter(Boolean)).toHaveLength(1)
+  })
+
+  it('give way to the same one with all of their parts, and to no other', () => {
+    const { keep, versions } = useHistory()
+    keep(open({ ...script('湖'), shots: [clip] }))
+    keep(open({ ...script('湖'), shots: [clip], characters: [{ name: '小满', photo }] }))
+    expect(versions.value.map(paidParts)).toEqual(['1 张图片、1 个分镜视频'])
+    keep(open({ ...script('湖'), shots: [{ ...clip, videoUrl: 'https://a/2.mp4' }] }))
+    expect(versions.value).toHaveLength(2)
+  })
+
+  it('come back with the shape of their clips, for those that follow', async () => {
+    const { keep, versions, take } = useHistory()
+    const drama = open({ ...script('湖'), shots: [{ description: '海' }] })
+    await useClips(drama, desk).make(drama.shots[0]!)
+    drama.ratio = '16:9'
+    keep(drama)
+    expect(await take(drama, versions.value[0]!)).toBe(true)
+    expect(drama.ratio).toBe('9:16')
+  })
+
+  it.each([
+    { where: 'still waits in the queue of the task', job: { _queue: 7 }, may: false },
+    { where: 'has begun', job: { _queue: 7, taskId: 'c1' }, may: true },
+    { where: 'waits in the queue of another task', job: { _queue: 6 }, may: true },
+  ])('may take the place of one whose clip $where: $may', async ({ job, may }) => {
+    const drama = open({ ...script('湖'), shots: [{ generating: true, ...job }] })
+    expect(await useHistory().mayGiveWay(drama)).toBe(may)
   })
 })

@@ -6,6 +6,7 @@ import { onPageHide } from '@/shell/pages/hooks'
 import { storage } from '@/shell/storage'
 import { useDraft } from '@/studio/workbench/useDraft'
 import { asNumber, asRecord, type Fields } from '@/utils/values'
+import { inTurn } from './charges'
 import { type Drama, dramaOf, emptyDrama, type Part, partAt, progressOf } from './drama'
 import { type History, paidParts } from './history'
 import { joinDramas } from './joinDramas'
@@ -13,6 +14,32 @@ import { faultAt, steps } from './steps'
 
 /** Dramas that are films now, or that were given up. A page that was left may still be ordering for them. */
 const dropped = new Set<number>()
+
+/** As the service has it now. It tells only of the drama that was saved last, and of no film. */
+async function readLatest({ taskId }: Drama): Promise<Drama | undefined> {
+  if (!taskId) return undefined
+  // `data` is the saved record, so the answer is taken as it is.
+  const latest = asRecord(await askService('AiDrama.getLatestTask'))
+  return asNumber(latest.task_id) === taskId && latest.data ? dramaOf(latest) : undefined
+}
+/**
+ * The service forgets a drama after its last save. The history has it from now on, soon also with what is being ordered
+ * right now, or was made on another phone.
+ */
+export async function giveUp(drama: Drama, { keep }: History, lastSave?: Promise<unknown>) {
+  storage.set('drama_skip_restore', Date.now() + 300_000)
+  storage.remove('drama_active_task')
+  if (drama.taskId) dropped.add(drama.taskId)
+  keep(drama)
+  await lastSave
+  await inTurn(async () => {
+    const latest = await readLatest(drama).catch(() => undefined)
+    if (latest) keep(latest)
+    keep(drama)
+  })
+  const { taskId: task_id } = drama
+  if (task_id) await askService('AiDrama.abandonTask', { task_id }, { verb: 'post' })
+}
 
 /** What changes in a part of the drama as soon as the service has accepted its job. */
 export interface Job {
@@ -82,19 +109,12 @@ export function useRecord({ task, given, history }: Origin) {
   onPageHide(() => (isRead.value = false))
   const isOpened = ref(!task)
 
-  /** As the service has it now. It tells only of the drama that was saved last, and of no film. */
-  async function readLatest(): Promise<Drama | undefined> {
-    if (!drama.taskId) return undefined
-    // `data` is the saved record, so the answer is taken as it is.
-    const latest = asRecord(await askService('AiDrama.getLatestTask'))
-    return asNumber(latest.task_id) === drama.taskId && latest.data ? dramaOf(latest) : undefined
-  }
   async function open() {
     /** Until the page is open. */
     let known: Drama | undefined = task ? dramaOf(task) : { ...emptyDrama(), ...given }
     let isFirst = true
     await draft.open(async () => {
-      const latest = isFirst ? undefined : await readLatest()
+      const latest = isFirst ? undefined : await readLatest(drama)
       isFirst = false
       return latest ?? known
     })
@@ -104,7 +124,7 @@ export function useRecord({ task, given, history }: Origin) {
   /** Another phone may have gone on. Throws when the service can't be asked. */
   async function readAgain() {
     if (!drama.script) return
-    await draft.open(readLatest)
+    await draft.open(() => readLatest(drama))
     await takeUp()
     while (faultAt(drama, drama.step)) drama.step--
   }
@@ -140,10 +160,10 @@ export function useRecord({ task, given, history }: Origin) {
   }
 
   const isDropped = () => dropped.has(drama.taskId)
-  /** The drama is a film now, or its user has given it up. `last` waits for a save that is under way. */
-  function end(last?: () => Promise<unknown>) {
+  /** The drama is a film now, or its user has given it up. Resolves after a save that is under way. */
+  function end() {
     if (drama.taskId) dropped.add(drama.taskId)
-    return draft.end(last)
+    return draft.end()
   }
 
   return {
