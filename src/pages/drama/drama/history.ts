@@ -16,6 +16,7 @@ import {
   type Script,
   type Shot,
 } from './drama'
+import type { DramaRecord } from './record'
 
 /** A script that gave way to another one, with all that was made for it. */
 export interface ScriptVersion extends Pick<Drama, 'people' | 'shots'> {
@@ -26,6 +27,8 @@ export interface ScriptVersion extends Pick<Drama, 'people' | 'shots'> {
 
 const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
 
+/** The drama on the page. `look` reads what another phone has made of it. */
+type Open = Pick<DramaRecord, 'drama' | 'look'>
 type Parts = Pick<Drama, 'people' | 'script' | 'shots'>
 /** What is there, what is being made, and what can be made again for nothing. */
 const paidPictures = (version: Parts) =>
@@ -81,19 +84,23 @@ export function useHistory() {
    * Waits for what is being ordered, which belongs to the drama's script, and tells whether another one may take its place
    * now: where the queue has not begun a clip, only the number of its shot leads to it, and the other one has the same.
    */
-  async function mayGiveWay(drama: Drama): Promise<boolean> {
-    const isOrdered = await withLoading('请稍候...', () => inTurn(async () => true)).catch(() => false)
+  async function mayGiveWay({ drama, look }: Open): Promise<boolean> {
+    const isReady = await withLoading('请稍候...', () => inTurn(look)).then(
+      () => true,
+      () => false,
+    )
     const isQueued = ({ generating, _localPoll, taskId, _queue }: Shot) =>
       generating && !_localPoll && !taskId && _queue === drama.taskId
-    if (!isOrdered || !drama.shots.some(isQueued)) return isOrdered
-    dialogs.toast({ title: '分镜视频还在排队，全部开始渲染后即可更换剧本', duration: 3000 })
+    if (!isReady || !drama.shots.some(isQueued)) return isReady
+    dialogs.toast({ title: '分镜还在排队，全部开始渲染后再换剧本', duration: 3000 })
     return false
   }
   /** Puts one in the place of the drama's script. Answers false when that can't be, or the user would rather not. */
-  async function take(drama: Drama, { title, script, people, shots }: ScriptVersion): Promise<boolean> {
+  async function take(open: Open, { title, script, people, shots }: ScriptVersion): Promise<boolean> {
     const content = `确定恢复到「${title}」吗？当前剧本将被替换。`
     const { confirm } = await dialogs.modal({ title: '恢复剧本', content, confirmText: '确定恢复' })
-    if (!confirm || !(await mayGiveWay(drama))) return false
+    if (!confirm || !(await mayGiveWay(open))) return false
+    const { drama } = open
     keep(drama)
     // The rest of its clips will be like those that it has.
     const { filmedWith } = paidClips({ people, script, shots }).at(-1) ?? {}
