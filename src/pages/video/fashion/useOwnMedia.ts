@@ -59,17 +59,17 @@ export function useOwnMedia() {
     }
   }
 
-  /** Asks until there is a text, or the user gives up. */
+  /** Asks until there is a text, or the user gives up. Whoever goes back keeps what they have typed. */
   async function askText(typed: string): Promise<string | undefined> {
-    const { confirm, text } = await dialogs.modal({
+    const { confirm, isLeft, text } = await dialogs.modal({
       title: '输入自定义动作',
       editable: { placeholder: '描述模特的动作，例如：模特转身微笑', value: typed, limit: 500 },
       confirmText: '确定',
       cancelText: '取消',
     })
-    if (!confirm) return undefined
     const prompt = text.trim()
-    if (prompt) return prompt
+    if (prompt && (confirm || isLeft)) return prompt
+    if (!confirm) return undefined
     uiKit.toast('请输入动作描述')
     return askText('')
   }
