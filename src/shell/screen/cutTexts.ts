@@ -1,10 +1,13 @@
 import { dialogs } from '../dialogs'
 
-/** Text fields drop the end of a pasted text that they have no room for, and say nothing. A single letter is seen to be missing. */
+/**
+ * Text fields drop the end of a pasted text that they have no room for, and say nothing. That a single letter is missing
+ * can be seen.
+ */
 export function watchCutTexts() {
   document.addEventListener('beforeinput', ({ target, data, isComposing }) => {
     const { value, maxLength, selectionStart, selectionEnd } = target as HTMLInputElement
-    if (!data || data.length < 2 || isComposing || !(maxLength > 0)) return
+    if (!data || [...data].length < 2 || isComposing || !(maxLength > 0)) return
     const room = maxLength - value.length + (selectionEnd ?? 0) - (selectionStart ?? 0)
     if (data.length > room)
       dialogs.toast({
