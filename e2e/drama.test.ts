@@ -3,6 +3,7 @@ import { expect, test } from './fixtures'
 import { onTop, openAnew, tap } from './steps'
 
 const studio = '/h5/#/pages/drama/drama/index'
+const works = '/h5/#/pages/works/index'
 /** Opens the half-made drama of the account. */
 async function resume(page: Page) {
   await page.goto(studio)
@@ -396,7 +397,7 @@ test('a pasted script that is still being read is waited for by whoever comes ba
   expect(await account.works()).toHaveLength(1)
 })
 
-test('a film that could not be joined goes on from its work, unasked and with its clips', async ({
+test('of two dramas the tapped one goes on from its work, unasked and with its clips', async ({
   page,
   account,
 }) => {
@@ -406,25 +407,79 @@ test('a film that could not be joined goes on from its work, unasked and with it
   await words(page, 4).fill('拼接失败')
   await tap(page, /^生成全部分镜/)
   await tap(page, '下一步：字幕设置')
+  await account.speed(1)
   await tap(page, '提交到作品页')
+  await expect(onTop(page).getByText(/^预计等待/)).toBeVisible()
+  await page.goto(studio)
+  await page.getByText('奇幻', { exact: true }).click()
+  await idea(page).fill('会说话的猫')
+  await account.speed(100)
+  await tap(page, /^开始生成剧本/)
+  await tap(page, '下一步：角色工坊')
+
+  await page.goto(works)
   await tap(page, '重新生成')
   await tap(page, '提交到作品页')
   await expect(page).toHaveURL(/works/)
+  await page.goto(works)
+  await tap(page, '继续创作')
+  await expect(page.getByRole('button', { name: /^一键生成全部资产/ })).toBeVisible()
   expect(await account.points()).toBe(775)
 })
 
-test('an idea that was typed before the question about an older drama begins the next one', async ({
+test('a drama that could not be looked for is offered at the next try', async ({ page, account }) => {
+  await account.signIn({ works: 'drama' })
+  await account.order('AiDrama.GetLatestTask', { html: true, times: 3 })
+  await page.goto(studio)
+  await idea(page).fill('会说话的猫')
+  await tap(page, '重试')
+  await expect(page.getByText('发现未完成作品')).toBeVisible()
+  await expect(idea(page)).toHaveValue('会说话的猫')
+})
+
+test('a drama that only another phone has says so, and no other one opens in its place', async ({
   page,
   account,
 }) => {
   await account.signIn({ works: 'drama' })
+  await account.speed(100)
+  await page.goto(works)
+  await onTop(page).getByText('短剧', { exact: true }).first().click()
+  await expect(page.getByRole('button', { name: '继续创作' })).toBeVisible()
+  await account.order('AiDrama.GetLatestTask', {
+    answer: { has_task: true, task_id: 1, title: '猫', step: 1 },
+  })
+  await tap(page, '继续创作')
+  await expect(page.getByText('请用创作它的手机打开，或先完成「猫」再打开')).toBeVisible()
+  await expect(page.getByText('发现未完成作品')).toBeHidden()
+})
+
+test('an idea that is typed before the question about an older drama costs it no word, and begins the next one', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ works: 'drama' })
+  await resume(page)
+  await page.route(/saveProgress/i, (route) => route.abort())
+  const save = page.waitForRequest(/saveProgress/i)
+  await words(page, 4).fill('雨停了')
+  await save
+  // Older versions kept all dramas in one place.
+  await page.evaluate(() => {
+    const key = Object.keys(localStorage).find((name) => /DRAFT_DRAMA_\d+_/.test(name))!
+    localStorage.setItem(key.replace(/DRAMA_\d+/, 'DRAMA'), localStorage.getItem(key)!)
+    localStorage.removeItem(key)
+  })
   await account.order('AiDrama.GetLatestTask', { delay: 1500 })
-  await page.goto(studio)
+  await page.reload()
+  await page.getByText('导入剧本', { exact: true }).click()
   await idea(page).fill('灯塔上的最后一封信')
   await tap(page, '继续生成')
+  await expect(words(page, 4)).toHaveValue('雨停了')
   await tap(page, '新建')
   await tap(page, '删除草稿')
   await expect(idea(page)).toHaveValue('灯塔上的最后一封信')
+  await expect(page.getByRole('radio', { name: '导入剧本' })).toBeChecked()
 })
 
 test('a drama that was dropped during a slow save stays away, and the next idea stays', async ({

@@ -1,4 +1,4 @@
-import { createApp, defineComponent, nextTick, reactive } from 'vue'
+import { createApp, defineComponent, type MaybeRef, nextTick, reactive, ref } from 'vue'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '@/service/http'
@@ -20,7 +20,11 @@ let stop: () => void
 const read = async () => ({ ...service })
 
 /** A workbench, with the phone's storage as the last one has left it. */
-async function openPage(name = 'film', options = {}) {
+async function openPage(
+  name: MaybeRef<string> = 'film',
+  options = {},
+  ask: () => Promise<Board | undefined> = read,
+) {
   board = reactive({ text: '' })
   const Page = defineComponent({
     setup() {
@@ -34,7 +38,7 @@ async function openPage(name = 'film', options = {}) {
   app.mount(document.createElement('div'))
   stop = () => app.unmount()
   await vi.waitFor(() => expect(pageStack.top?.shown).toBe(true))
-  await draft.open(read)
+  await draft.open(ask)
 }
 const write = async (text: string) => {
   board.text = text
@@ -185,6 +189,33 @@ it('asks nobody when the service answers a field otherwise than it was saved, an
   await openPage('film', { echoes: ['text'] })
   expect(board.text).toBe('热情')
   expect(modal).not.toHaveBeenCalled()
+})
+
+it('takes its place on the phone once it has a name, and leaves what another tab has written', async () => {
+  const lies = (name: string) =>
+    JSON.parse(localStorage.getItem(`KEY_BOT_DRAFT_${name}_`) ?? '{}').data?.draft.text
+  for (const other of ['', '山']) {
+    const name = ref('idea')
+    await openPage(name, { save: undefined })
+    await write('海边')
+    await draft.saveNow()
+    if (other)
+      localStorage.setItem('KEY_BOT_DRAFT_idea_', JSON.stringify({ data: { draft: { text: other } } }))
+    name.value = 'film'
+    expect([lies('film'), lies('idea')]).toEqual(['海边', other || undefined])
+    await reload()
+  }
+})
+
+it('goes on from the phone when the service does not tell of it, and is saved anew', async () => {
+  await openPage()
+  await write('海边')
+  await draft.saveNow()
+  await reload()
+  service = { text: '' }
+  await openPage('film', {}, async () => undefined)
+  expect(board.text).toBe('海边')
+  await vi.waitFor(() => expect(service.text).toBe('海边'))
 })
 
 it('has what it sent again when another phone has saved at the same moment', async () => {

@@ -1,4 +1,4 @@
-import { onUnmounted, watch } from 'vue'
+import { type MaybeRefOrGetter, onUnmounted, toValue, watch } from 'vue'
 import { ApiError } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import { ownNote } from '@/service/session/ownNote'
@@ -7,16 +7,18 @@ import { onPageHide } from '@/shell/pages/hooks'
 import { running } from '@/shell/running'
 
 interface DraftOptions<Draft extends object, Body extends object> {
-  /** Names the work, such as its task id. */
-  name: string
+  /** Names the work, such as its task id. An idea may get one later. */
+  name: MaybeRefOrGetter<string>
+  /** See `draftNote`. */
+  seconds?: number
   /** What the service gets of a draft. Two drafts that make the same body are the same. */
   body: (draft: Draft) => Body
   /** Without it, the service never has the draft: it lies on this phone until its film is finished. */
   save?: (body: Body) => Promise<unknown>
   /** The service takes no other version while a film is made of it, and none of a visitor. */
   mayBeSaved?: () => boolean
-  /** Whether what lies on this phone is of the same work, where one name serves them all. */
-  isOwn?: (stored: Draft) => boolean
+  /** The page has filled it in. What waits here under its name is for the next one. */
+  isGiven?: boolean
   /**
    * Joins what two phones have made of the same version, like `joinVersions`. The user then chooses only where both have
    * rewritten the same text.
@@ -41,6 +43,10 @@ interface Kept<Draft> {
   bases?: Draft[]
 }
 
+/** What lies on this phone of the work that is called so. `seconds` after the last change it is gone. */
+export const draftNote = <Draft extends object>(name: string, seconds?: number) =>
+  ownNote<Kept<Draft>>(`DRAFT_${name}`, { seconds })
+
 /** One after another for each work, also those of a page that was just left: no older one can win. */
 const queues = new Map<string, Promise<unknown>>()
 function inTurn<Result>(name: string, task: () => Promise<Result>): Promise<Result> {
@@ -59,16 +65,17 @@ export function useDraft<Draft extends object, Body extends object>(
   draft: Draft,
   {
     name,
+    seconds,
     body,
     save: send,
     mayBeSaved = () => true,
-    isOwn = () => true,
+    isGiven = false,
     join,
     place = () => ({}),
     echoes = [],
   }: DraftOptions<Draft, Body>,
 ) {
-  const note = ownNote<Kept<Draft>>(`DRAFT_${name}`)
+  let note = draftNote<Draft>(toValue(name), seconds)
   const textOf = (version: Draft) => JSON.stringify(body(version))
   const comparable = (text = '') =>
     text && echoes.length
@@ -91,7 +98,8 @@ export function useDraft<Draft extends object, Body extends object>(
 
   /** The draft as it was last read or written here. Until somebody changes it, another tab's may be newer. */
   let noted = ''
-  const version = () => JSON.stringify([draft, base])
+  const textIn = (kept: Partial<Kept<Draft>>) => JSON.stringify([kept.draft, kept.base])
+  const version = () => textIn({ draft, base })
   const isTouched = () => version() !== noted
   /** Also what is saved: a draft may hold more than the service gets. */
   function keep() {
@@ -99,11 +107,22 @@ export function useDraft<Draft extends object, Body extends object>(
     noted = version()
     note.write({ draft: copyOf(draft), base, bases })
   }
+  watch(
+    () => toValue(name),
+    (work) => {
+      // Another tab may have written something else there.
+      if (textIn(note.read()) === noted) note.remove()
+      note = draftNote(work, seconds)
+      noted = ''
+      keep()
+    },
+    { flush: 'sync' },
+  )
   // Where the service has the draft too, it is read again from there: an order on its way holds on to parts of this one.
   if (!send)
     note.follow(() => {
       const newest = note.read()
-      if (base === undefined || isTouched() || !newest.draft || !isOwn(newest.draft)) return
+      if (base === undefined || isTouched() || !newest.draft) return
       base = newest.base
       Object.assign(draft, newest.draft)
       noted = version()
@@ -113,7 +132,7 @@ export function useDraft<Draft extends object, Body extends object>(
   function open(ask: typeof read): Promise<void> {
     read = ask
     const blank = textOf(draft)
-    return inTurn(name, async () => {
+    return inTurn(toValue(name), async () => {
       await take(blank)
       if (hasChanged()) later()
       else noted = version()
@@ -121,15 +140,21 @@ export function useDraft<Draft extends object, Body extends object>(
   }
   /** `prefersMine` is the user's answer. Others go on while they think, so everything is read anew then. */
   async function take(blank = '', prefersMine?: boolean): Promise<void> {
-    const kept: Partial<Kept<Draft>> = note.read()
+    const isFirst = base === undefined
+    const stored: Partial<Kept<Draft>> = isGiven ? {} : note.read()
+    if (isFirst) noted = textIn(stored)
     const told = await read()
+    // What the service doesn't tell of goes on from here, and is saved anew.
+    if (!told && isFirst && stored.draft) {
+      Object.assign(draft, stored.draft)
+      base = ''
+      bases = stored.bases ?? []
+    }
     if (!told) return
     knownAt = Date.now()
-    const isFirst = base === undefined
     const toldText = textOf(told)
     if (comparable(toldText) === comparable(sentText)) base = sentText
 
-    const stored = kept.draft && isOwn(kept.draft) ? kept : {}
     const own = isFirst ? stored.draft : draft
     const echoed = Object.fromEntries(echoes.map((name) => [name, (own ?? told)[name]]))
     const theirs: Draft = { ...told, ...(!isFirst && place()), ...echoed }
@@ -175,8 +200,8 @@ export function useDraft<Draft extends object, Body extends object>(
     clearTimeout(waiting)
     waiting = undefined
     keep()
-    return inTurn(name, async () => {
-      if (mustSave()) await running.inTurn(`draft-${name}`, saveNewest)
+    return inTurn(toValue(name), async () => {
+      if (mustSave()) await running.inTurn(`draft-${toValue(name)}`, saveNewest)
     })
   }
   async function saveNewest() {
@@ -223,6 +248,8 @@ export function useDraft<Draft extends object, Body extends object>(
   const leave = () => (waiting || isTouched()) && hasChanged() && save()
   onPageHide(leave)
   onUnmounted(() => {
+    // Another work may take its place on the page.
+    leave()
     clearTimeout(waiting)
     hasLeft = true
   })
@@ -232,7 +259,7 @@ export function useDraft<Draft extends object, Body extends object>(
     hasEnded = true
     clearTimeout(waiting)
     note.remove()
-    return inTurn(name, async () => {})
+    return inTurn(toValue(name), async () => {})
   }
   return { open, save, saveNow, end }
 }

@@ -12,7 +12,7 @@ import type { DramaRecord } from './record'
 import { hasAllClips } from './steps'
 
 /** Has the clips of a drama made into its film, which ends the draft. */
-export function useFilm({ drama, saveNow, end }: DramaRecord, hasLeft: () => boolean) {
+export function useFilm({ drama, saveNow, close }: DramaRecord, hasLeft: () => boolean) {
   const isComposing = ref(false)
 
   /** Looks for a film whose answer got lost: an accepted one ends its draft. Throws when it can't be found. */
@@ -49,7 +49,7 @@ export function useFilm({ drama, saveNow, end }: DramaRecord, hasLeft: () => boo
     }
     uiKit.toast('合成任务已提交，正在跳转作品页...')
     storage.remove('drama_active_task')
-    void end()
+    close()
     setTimeout(() => !hasLeft() && openWorks({ nav: 'drama', refresh: true }), 800)
     return undefined
   }

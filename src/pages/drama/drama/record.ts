@@ -4,7 +4,7 @@ import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
 import { onPageHide } from '@/shell/pages/hooks'
 import { storage } from '@/shell/storage'
-import { useDraft } from '@/studio/workbench/useDraft'
+import { draftNote, useDraft } from '@/studio/workbench/useDraft'
 import { asNumber, asRecord, type Fields } from '@/utils/values'
 import { inTurn } from './charges'
 import { type Drama, dramaOf, emptyDrama, type Part, partAt, progressOf } from './drama'
@@ -58,11 +58,25 @@ interface Begun {
   jobs: (Job & { was: string })[]
 }
 
+const month = 2_592_000
+/** Each drama has its own place on the phone. What has no task yet waits in one for the next new drama. */
+const placeOf = (taskId: number) => (taskId ? `DRAMA_${taskId}` : 'DRAMA')
+const noteOf = (taskId: number) => draftNote<Drama>(placeOf(taskId), month)
+/** A drama as this phone has it. */
+export const keptDrama = (taskId: number) => noteOf(taskId).read().draft
+/** Older versions kept all dramas where the next idea waits. */
+function sortOut() {
+  const { draft, base = '', bases } = noteOf(0).read()
+  if (!draft?.taskId) return
+  noteOf(draft.taskId).write({ draft, base, bases })
+  noteOf(0).remove()
+}
+
 interface Origin {
-  /** What the service has told of it. */
+  /** What the service has told of it; only its id and its step where this phone alone has it. */
   task?: Fields
   /** What goes along from the drama before. */
-  given: Partial<Drama>
+  given?: Partial<Drama>
   /** Where a script goes that gives way to one from another phone. */
   history: History
 }
@@ -72,6 +86,7 @@ export function useRecord({ task, given, history }: Origin) {
   const user = useUserStore()
   const drama = reactive({ ...emptyDrama(), taskId: asNumber(task?.task_id), ...given }) as Drama
 
+  sortOut()
   dropped.delete(drama.taskId)
   /** The next visit goes on with it unasked. */
   const markOwn = () =>
@@ -79,7 +94,9 @@ export function useRecord({ task, given, history }: Origin) {
   onUnmounted(() => drama.taskId && !isDropped() && markOwn())
 
   const draft = useDraft(drama, {
-    name: 'DRAMA',
+    name: () => placeOf(drama.taskId),
+    seconds: month,
+    isGiven: given !== undefined,
     body: (version) => ({
       step: version.step,
       status: steps[version.step]!.status,
@@ -95,8 +112,6 @@ export function useRecord({ task, given, history }: Origin) {
       markOwn()
     },
     mayBeSaved: () => drama.script !== null && user.hasLogin() && !isDropped(),
-    // An idea may wait for its script. Everything else belongs to its task.
-    isOwn: ({ taskId, script }) => taskId === drama.taskId || (!drama.taskId && !script),
     join(...versions) {
       const { left, ...joined } = { left: undefined, ...joinDramas(...versions) }
       if (left && paidParts(left)) history.keep(left)
@@ -111,7 +126,7 @@ export function useRecord({ task, given, history }: Origin) {
 
   async function open() {
     /** Until the page is open. */
-    let known: Drama | undefined = task ? dramaOf(task) : { ...emptyDrama(), ...given }
+    let known = !task ? { ...emptyDrama(), ...given } : task.has_task ? dramaOf(task) : undefined
     let isFirst = true
     await draft.open(async () => {
       const latest = isFirst ? undefined : await readLatest(drama)
@@ -160,9 +175,13 @@ export function useRecord({ task, given, history }: Origin) {
   }
 
   const isDropped = () => dropped.has(drama.taskId)
-  /** The drama is a film now, or its user has given it up. Resolves after a save that is under way. */
-  function end() {
+  /** The drama is a film now. Its record stays on the phone: should the film fail, it goes on from there. */
+  function close() {
     if (drama.taskId) dropped.add(drama.taskId)
+  }
+  /** The user has given it up. Resolves after a save that is under way. */
+  function end() {
+    close()
     return draft.end()
   }
 
@@ -174,6 +193,7 @@ export function useRecord({ task, given, history }: Origin) {
     open,
     readAgain,
     look,
+    close,
     end,
     save: draft.save,
     /** The same, but rejects when the service doesn't have it then. */

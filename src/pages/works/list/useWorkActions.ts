@@ -63,9 +63,9 @@ function remake(work: WorkItem) {
     return openWith('/pages/video/allround', '$remakeData', { prompt: ideaOf(work).slice(0, 1000) })
   const { route, left } = remakeOf(work)
   if (!route) return uiKit.toast('暂不支持该功能')
-  if (work.project_code === 'drama' && work.status !== 'success') {
+  if (work.project_code === 'drama' && ['draft', 'failed'].includes(work.status)) {
     // Its studio need not ask which one to go on with.
-    storage.set('drama_active_task', { task_id: work.task_id })
+    storage.set('drama_active_task', { task_id: work.task_id, isChosen: true })
     storage.remove('drama_skip_restore')
     return openPage(route)
   }
