@@ -122,7 +122,9 @@ export function useClipJobs(drama: Drama, desk: DramaDesk) {
       if (!asked.includes(number)) continue
       const result = results.get(number) ?? {}
       const [state, url] = [jobState(result.status), asText(result.videoUrl)]
-      if (state === 'done' && url) keep(shot, url, asText(result.tailFrameUrl))
+      // Another script had a clip made under this number since: this one is asked for by its own.
+      if (shot.taskId && shot.taskId !== asText(result.taskId)) shot._localPoll = true
+      else if (state === 'done' && url) keep(shot, url, asText(result.tailFrameUrl))
       // What the service doesn't know any more can be ordered again. A job that it names may still run.
       else if (state === 'failed' || (hasEnded && !(result.taskId && state === 'running')))
         fail(shot, asText(result.error) || '生成失败')
@@ -130,7 +132,7 @@ export function useClipJobs(drama: Drama, desk: DramaDesk) {
         Object.assign(shot, { _submitTime: Date.now(), taskId: asText(result.taskId) })
       else endLate(shot)
     }
-    if (!hasEnded || queued(task_id).length) return
+    if (!hasEnded || drama.shots.some(({ generating }) => generating)) return
     const [completed, failed] = [asNumber(progress.completed), asNumber(progress.failed)]
     if (failed) uiKit.toast(`生成完成：${completed}个成功，${failed}个失败`)
     else uiKit.toast(missingClips(drama).length ? '试看片段已生成' : '全部生成完成！')

@@ -105,8 +105,6 @@ export function useHistory() {
     // The rest of its clips will be like those that it has.
     const { filmedWith } = paidClips({ people, script, shots }).at(-1) ?? {}
     Object.assign(drama, copyOf({ script, people, shots, ...filmedWith }))
-    // The queue may have got other jobs since: clips that were begun are asked for by their own numbers.
-    for (const shot of drama.shots) shot._localPoll ||= shot.generating && shot.taskId !== ''
     uiKit.toast('已恢复')
     return true
   }

@@ -139,6 +139,16 @@ describe('clips', () => {
     expect(drama.shots[0]).toMatchObject({ generating: false, error: '生成失败' })
   })
 
+  it('are asked for by their own job where another script had one made under their number since', async () => {
+    const [drama] = make({ description: '海', ...queued, taskId: 'c1' })
+    const shot_results = [{ index: 0, status: 'completed', taskId: 'c2', videoUrl: 'https://a/2.mp4' }]
+    answers['AiDrama.getShotsProgress'] = () => success({ status: 'completed', total: 1, shot_results })
+    answers['AiDrama.UploadShotVideo'] = () => success({ oss_url: 'https://a/1.mp4' })
+    await look()
+    await look()
+    expect(drama.shots[0]).toMatchObject({ generating: false, videoUrl: 'https://a/1.mp4' })
+  })
+
   it('in a state that nobody knows still run, though their queue has ended', async () => {
     const [drama] = make({ description: '海', ...queued })
     const shot_results = [{ index: 0, status: 'transferring', taskId: 'c1' }]
