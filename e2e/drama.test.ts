@@ -482,6 +482,22 @@ test('an idea that is typed before the question about an older drama costs it no
   await expect(page.getByRole('radio', { name: '导入剧本' })).toBeChecked()
 })
 
+test('an idea outlives a reload right before its script is ordered', async ({ page, account }) => {
+  await account.signIn()
+  await account.speed(100)
+  await account.order('AiDrama.updateInfo', { delay: 3000 })
+  await page.goto(studio)
+  await idea(page).fill('会说话的猫')
+  const told = page.waitForRequest(/updateInfo/i)
+  await tap(page, /^开始生成剧本/)
+  await told
+  await page.reload()
+  await expect(idea(page)).toHaveValue('会说话的猫')
+  await tap(page, /^开始生成剧本/)
+  await tap(page, '下一步：角色工坊')
+  expect(await account.requests('AiDrama.create')).toHaveLength(1)
+})
+
 test('a drama that was dropped during a slow save stays away, and the next idea stays', async ({
   page,
   account,

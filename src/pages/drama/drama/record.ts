@@ -59,15 +59,15 @@ interface Begun {
 }
 
 const month = 2_592_000
-/** Each drama has its own place on the phone. What has no task yet waits in one for the next new drama. */
+/** Each drama has its own place on the phone. An idea lies at 0, where the next visit finds it, until it has a script. */
 const placeOf = (taskId: number) => (taskId ? `DRAMA_${taskId}` : 'DRAMA')
 const noteOf = (taskId: number) => draftNote<Drama>(placeOf(taskId), month)
 /** A drama as this phone has it. */
 export const keptDrama = (taskId: number) => noteOf(taskId).read().draft
-/** Older versions kept all dramas where the next idea waits. */
-function sortOut() {
+/** The service has the idea now, and tells of it as a drama. Older versions kept all dramas where the ideas lie. */
+function sortOut(opened: number) {
   const { draft, base = '', bases } = noteOf(0).read()
-  if (!draft?.taskId) return
+  if (!draft?.taskId || (!draft.script && draft.taskId !== opened)) return
   noteOf(draft.taskId).write({ draft, base, bases })
   noteOf(0).remove()
 }
@@ -86,7 +86,7 @@ export function useRecord({ task, given, history }: Origin) {
   const user = useUserStore()
   const drama = reactive({ ...emptyDrama(), taskId: asNumber(task?.task_id), ...given }) as Drama
 
-  sortOut()
+  sortOut(drama.taskId)
   dropped.delete(drama.taskId)
   /** The next visit goes on with it unasked. */
   const markOwn = () =>
@@ -94,7 +94,7 @@ export function useRecord({ task, given, history }: Origin) {
   onUnmounted(() => drama.taskId && !isDropped() && markOwn())
 
   const draft = useDraft(drama, {
-    name: () => placeOf(drama.taskId),
+    name: () => placeOf(task || drama.script ? drama.taskId : 0),
     seconds: month,
     isGiven: given !== undefined,
     body: (version) => ({
