@@ -188,10 +188,8 @@ for (const { what, step, button, slow, field, see, left } of orders) {
         .first(),
     ).toBeVisible()
     await other.close()
-    const save = page.waitForResponse(/saveProgress/i)
     await write(page)
-    await save
-    await page.reload()
+    await openAnew(page, studio)
     await goTo(page)
     await see(page)
     expect(await account.points()).toBe(left)
@@ -377,6 +375,27 @@ test('a drama that is dropped unopened comes back from the history', async ({ pa
   await expect(clips(page)).toHaveCount(3)
 })
 
+test('clips of a script that another tab has had written anew are not ordered unseen', async ({
+  page,
+  account,
+  context,
+}) => {
+  await account.signIn({ points: 1000, works: 'drama' })
+  await account.speed(100)
+  const newer = await context.newPage()
+  for (const tab of [page, newer]) await resume(tab)
+  await onTop(newer)
+    .getByRole('button', { name: /剧本生成$/ })
+    .click()
+  for (let tap = 0; tap < 2; tap++)
+    await newer.getByRole('button', { name: '重新生成', exact: true }).last().click()
+  await expect(newer.getByText('AI 正在创作剧本')).toBeVisible()
+  await expect(newer.getByText('AI 正在创作剧本')).toBeHidden()
+  await tap(page, /^生成全部分镜/)
+  await expect(page.getByText('剧本已在别处更新，请查看后再提交')).toBeVisible()
+  expect(await account.points()).toBe(1000)
+})
+
 test('a pasted script that is still being read is waited for by whoever comes back', async ({
   page,
   account,
@@ -425,6 +444,49 @@ test('of two dramas the tapped one goes on from its work, unasked and with its c
   await tap(page, '继续创作')
   await expect(page.getByRole('button', { name: /^一键生成全部资产/ })).toBeVisible()
   expect(await account.points()).toBe(775)
+})
+
+test('the film waits for a clip that is being made again, and ends the drama in other tabs', async ({
+  page,
+  account,
+  context,
+}) => {
+  await account.signIn({ points: 1000, works: 'drama' })
+  await account.speed(100)
+  await resume(page)
+  await tap(page, /^生成全部分镜/)
+  await expect(page.getByRole('button', { name: '下一步：字幕设置' })).toBeVisible()
+  const other = await context.newPage()
+  await other.goto(studio)
+  await expect(clips(other).first()).toBeVisible()
+  // A tab behind another one answers slowly.
+  await page.bringToFront()
+  const makeAgain = async (tab: Page) => {
+    await onTop(tab)
+      .getByRole('button', { name: /^重新生成/ })
+      .first()
+      .click()
+    await tap(tab, '确定')
+  }
+  await account.speed(1)
+  await account.order('AiDrama.createVideoTask', { delay: 1500 })
+  await makeAgain(page)
+  await tap(page, '下一步：字幕设置')
+  await tap(page, '提交到作品页')
+  await expect(page.getByText('请先生成全部分镜')).toBeVisible()
+  await account.speed(100)
+  await expect(page.getByText('分镜#1 完成')).toBeVisible()
+  await onTop(page)
+    .getByRole('navigation', { name: '创作步骤' })
+    .getByRole('button', { name: '字幕设置' })
+    .click()
+  await tap(page, '提交到作品页')
+  await expect(page).toHaveURL(/works/)
+  const points = await account.points()
+  await other.bringToFront()
+  await makeAgain(other)
+  await expect(other.getByText('这部短剧已提交合成，请到作品中查看')).toBeVisible()
+  expect(await account.points()).toBe(points)
 })
 
 test('a drama that could not be looked for is offered at the next try', async ({ page, account }) => {

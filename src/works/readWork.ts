@@ -21,7 +21,7 @@ export function toComicWork(task: GenerationTask) {
 }
 
 /** Until its clips are joined, a drama has words of its own: there is no video to wait for. */
-const joinedWords: unknown[] = ['pending', 'processing', 'downloading', 'success', 'failed']
+export const joinedWords: unknown[] = ['pending', 'processing', 'downloading', 'success', 'failed']
 
 export function toDramaWork(task: GenerationTask) {
   const composite = asRecord(task.composite)

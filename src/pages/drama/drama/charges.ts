@@ -111,9 +111,7 @@ type Till = Pick<DramaDesk, 'mayPay' | 'isDropped' | 'hasLeft' | 'begin'>
 async function take({ points, told, body }: Order, { mayPay, hasLeft }: Till): Promise<Charge[] | undefined> {
   if (!(await settle(hasLeft))) throw new ApiError('暂时查不到上次是否已扣费，请稍后重试')
   const [task_id, type, amount] = [asNumber(body.task_id), asText(body.type), asNumber(body.amount)]
-  const left = openCharges().filter(
-    (open) => !open.deduct_id && open.task_id === task_id && open.type === type,
-  )
+  const left = openCharges().filter((open) => !open.deduct_id && open.type === type)
   const due = points - left.reduce((sum, open) => sum + open.points, 0)
   if (due <= 0) return left
   // The service reckons the price from the amount: only a whole one is sure to cost what is still due.

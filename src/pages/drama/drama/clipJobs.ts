@@ -8,12 +8,12 @@ import { uiKit } from '@/utils/uiKit'
 import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
 import { bailianVideoTaskStatus } from './bailian'
 import type { DramaDesk } from './desk'
-import { type Drama, type Shot, storeAttempts } from './drama'
+import { type Drama, isUnstored, type Shot, storeAttempts } from './drama'
 import { missingClips } from './prices'
 import { tailFrameUrl } from './shotPrompt'
 
-/** Milliseconds that a clip may take. */
-const limit = 600_000
+/** Milliseconds until a clip can be ordered anew, and until nobody waits for it any more. */
+const [limit, longest] = [600_000, 3_600_000]
 
 /** Of a shot for which nothing is being made. */
 export const idle = {
@@ -98,18 +98,22 @@ export function useClipJobs(drama: Drama, desk: DramaDesk) {
     for (const shot of shots) Object.assign(shot, { generating: true, _transferFails: 0, error: '' })
     void desk.save()
   }
-  /** Only an answer tells that a clip is not done. */
+  /** Only an answer tells that a clip is not done. It can be ordered anew then, and still comes if it is done later. */
   function endLate(shot: Shot) {
-    if (!shot._submitTime || Date.now() - shot._submitTime < limit) return
-    fail(shot, '生成超时（10分钟），请重新生成')
+    if (!shot.generating || !shot._submitTime || Date.now() - shot._submitTime < limit) return
+    Object.assign(shot, { generating: false, error: '生成超时（10分钟），请重新生成' })
+    void desk.save()
     uiKit.toast(`分镜#${placeOf(shot)} 超时，请重新生成`)
   }
+  const isLate = (shot: Shot) =>
+    !shot.generating && shot.taskId !== '' && !isUnstored(shot) && Date.now() - shot._submitTime < longest
 
+  const isAwaited = (shot: Shot) => shot.generating || isLate(shot)
   /** Shots of a batch, which the service makes in its own time. An older version of the script may have had its own. */
   const queued = (task_id?: number) =>
     drama.shots.filter(
-      ({ generating, _localPoll, _queue }) =>
-        generating && !_localPoll && (!task_id || (_queue || drama.taskId) === task_id),
+      (shot) =>
+        isAwaited(shot) && !shot._localPoll && (!task_id || (shot._queue || drama.taskId) === task_id),
     )
   async function askQueue(task_id: number) {
     // What is ordered meanwhile is not in the answer.
@@ -141,9 +145,7 @@ export function useClipJobs(drama: Drama, desk: DramaDesk) {
   useFollowedParts(
     () => {
       if (!desk.isRead()) return []
-      const singles = drama.shots.filter(
-        ({ generating, _localPoll, taskId }) => generating && _localPoll && taskId,
-      )
+      const singles = drama.shots.filter((shot) => isAwaited(shot) && shot._localPoll && shot.taskId)
       const queues = new Set(queued().map(({ _queue }) => _queue || drama.taskId))
       return [
         ...singles.map((shot) => () => askOne(shot._originalIdx)),

@@ -34,14 +34,14 @@ export function useClips(drama: Drama, desk: DramaDesk) {
       uiKit.toast(`请先写下分镜 #${placeOf(blank)} 的画面描述`)
       return false
     }
+    const { script } = drama
     const told = desk.clipPrice(wanted)
     const numbers = wanted.map(({ _originalIdx }) => _originalIdx)
     const clips = new Map(wanted.map(({ _originalIdx, videoUrl }) => [_originalIdx, videoUrl]))
     numbers.forEach((number) => leaving.add(number))
     try {
       return await inTurn(async () => {
-        await desk.readAgain()
-        if (desk.isDropped()) return false
+        if (!(await desk.readAgain(script, 2))) return false
         const shots = drama.shots.filter(
           ({ _originalIdx, generating, videoUrl }) => !generating && clips.get(_originalIdx) === videoUrl,
         )

@@ -6,10 +6,12 @@ import { useShortage } from '@/points/useShortage'
 import { ApiError } from '@/service/http'
 import { openLogin } from '@/service/openLogin'
 import { useUserStore } from '@/service/user'
+import { uiKit } from '@/utils/uiKit'
 import type { Fields } from '@/utils/values'
-import type { Shot } from './drama'
+import { isSameScript, type Script, type Shot } from './drama'
 import { builtInPrices, clipPrice, photoPrice } from './prices'
 import type { DramaRecord } from './record'
+import { faultAt } from './steps'
 
 /** What those who make the parts of a drama need of its page: the record, the prices and the user's points. */
 export function useDesk({ drama, isRead, isDropped, save, saveNow, begin, readAgain }: DramaRecord) {
@@ -66,10 +68,19 @@ export function useDesk({ drama, isRead, isDropped, save, saveNow, begin, readAg
     begin,
     /**
      * What another phone or tab has made since is not paid for again, and prices may have risen. The items of the record
-     * may be new ones then.
+     * may be new ones then. Answers false when the step's orders are not for the script that the user has read, or its
+     * pictures and clips are still being made; the user knows why.
      */
-    async readAgain() {
+    async readAgain(script: Script | null, step: number): Promise<boolean> {
       await Promise.all([readAgain(), readPrices()])
+      if (isDropped()) {
+        if (!isGone) uiKit.toast('这部短剧已提交合成，请到作品中查看')
+        return false
+      }
+      const isOther = !isSameScript(script, drama.script)
+      const fault = isOther ? '剧本已在别处更新，请查看后再提交' : faultAt(drama, step)
+      if (fault) uiKit.toast(fault)
+      return !fault
     },
     /** Whether the newest record is on the page, so that answers can be written into it. */
     isRead: () => isRead.value,

@@ -1,48 +1,66 @@
 import { ref } from 'vue'
-import { askService } from '@/service/askService'
+import { askRecord, askService } from '@/service/askService'
 import { ApiError } from '@/service/http'
+import { jobState } from '@/service/jobState'
 import { showFailure } from '@/service/showFailure'
 import { createTask, mayHaveRun } from '@/service/tasks'
 import { storage } from '@/shell/storage'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord } from '@/utils/values'
 import { openWorks } from '@/works/openWorks'
-import { untilAnswered } from './charges'
+import { joinedWords } from '@/works/readWork'
+import { inTurn, untilAnswered } from './charges'
+import type { DramaDesk } from './desk'
+import type { Drama } from './drama'
 import type { DramaRecord } from './record'
 import { hasAllClips } from './steps'
 
+/** Whether a film is made of the drama, or there already. One that has failed can be submitted again. */
+export async function isFilm(task_id: number): Promise<boolean> {
+  // A drama without a film is what its user goes on with, unless there is a newer one.
+  const latest = asRecord(await askService('AiDrama.getLatestTask'))
+  if (asNumber(latest.task_id) === task_id) return false
+  const { status } = await askRecord('AiDrama.queryComposite', { task_id })
+  return joinedWords.includes(status) && jobState(status) !== 'failed'
+}
+
+const requestOf = ({ taskId: task_id, shots, subtitle }: Drama) => ({
+  task_id,
+  video_urls: JSON.stringify(shots.map(({ videoUrl }) => videoUrl).filter(Boolean)),
+  shots: JSON.stringify(
+    shots.map(({ scene, description, dialogue, duration, camera }) => {
+      return { scene, description, dialogue, duration, camera }
+    }),
+  ),
+  subtitle: JSON.stringify(subtitle),
+})
+
 /** Has the clips of a drama made into its film, which ends the draft. */
-export function useFilm({ drama, saveNow, close }: DramaRecord, hasLeft: () => boolean) {
+export function useFilm({ drama, saveNow, close }: DramaRecord, desk: DramaDesk) {
   const isComposing = ref(false)
 
-  /** Looks for a film whose answer got lost: an accepted one ends its draft. Throws when it can't be found. */
+  /** Looks for a film whose answer got lost. Throws when it can't be found. */
   async function lookFor(error: unknown): Promise<undefined> {
     if (!mayHaveRun(error)) throw error
-    const latest = await untilAnswered(() => askService('AiDrama.getLatestTask'), hasLeft)
-    if (!latest) throw error
-    if (asNumber(asRecord(latest).task_id) === drama.taskId)
-      throw new ApiError('网络中断，成片没有提交，请重试')
+    const isThere = await untilAnswered(() => isFilm(drama.taskId), desk.hasLeft)
+    if (isThere === undefined) throw error
+    if (!isThere) throw new ApiError('网络中断，成片没有提交，请重试')
+  }
+  /** Answers false while a clip is missing, also one that is just being ordered here or on another phone. */
+  async function submit(): Promise<boolean> {
+    if (!(await desk.readAgain(drama.script, 3))) return false
+    await saveNow().catch(() => undefined)
+    const request = { method: 'AiDrama.composeVideo', body: requestOf(drama), silent: true }
+    const task = await createTask(request).catch(lookFor)
+    if (task) storage.set('drama_composite_task', task.answer.composite_task_id)
+    return true
   }
   async function compose() {
     if (isComposing.value) return
     if (!hasAllClips(drama)) return uiKit.toast('请先生成全部分镜')
     isComposing.value = true
-    const { taskId: task_id, shots, subtitle } = drama
-    const body = {
-      task_id,
-      video_urls: JSON.stringify(shots.map(({ videoUrl }) => videoUrl).filter(Boolean)),
-      shots: JSON.stringify(
-        shots.map(({ scene, description, dialogue, duration, camera }) => {
-          return { scene, description, dialogue, duration, camera }
-        }),
-      ),
-      subtitle: JSON.stringify(subtitle),
-    }
     try {
-      await saveNow().catch(() => undefined)
-      const request = { method: 'AiDrama.composeVideo', body, silent: true }
-      const task = await createTask(request).catch(lookFor)
-      if (task) storage.set('drama_composite_task', task.answer.composite_task_id)
+      if (!(await inTurn(submit))) return void (isComposing.value = false)
     } catch (error) {
       isComposing.value = false
       return showFailure(error, '提交失败，请重试')
@@ -50,7 +68,7 @@ export function useFilm({ drama, saveNow, close }: DramaRecord, hasLeft: () => b
     uiKit.toast('合成任务已提交，正在跳转作品页...')
     storage.remove('drama_active_task')
     close()
-    setTimeout(() => !hasLeft() && openWorks({ nav: 'drama', refresh: true }), 800)
+    setTimeout(() => !desk.hasLeft() && openWorks({ nav: 'drama', refresh: true }), 800)
     return undefined
   }
 

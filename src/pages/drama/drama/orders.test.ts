@@ -6,6 +6,7 @@ import { asRecord, asText, type Fields } from '@/utils/values'
 import { type Clips, useClips } from './clips'
 import type { DramaDesk } from './desk'
 import { type Drama, dramaOf, partAt, type Shot } from './drama'
+import { isFilm } from './film'
 import { paidParts, useHistory } from './history'
 import { usePictures } from './pictures'
 import type { Job } from './record'
@@ -33,7 +34,7 @@ const desk = {
   orderOf: async (item: object) => ({ task_id: 7, ...item }),
   save: async () => {},
   begin: (jobs: Job[]) => jobs.forEach(({ key, news }) => Object.assign(partAt(drama, key)!, news)),
-  readAgain: async () => {},
+  readAgain: async () => !isDropped,
   isRead: () => true,
   isDropped: () => isDropped,
   hasLeft: () => false,
@@ -132,6 +133,26 @@ describe('clips', () => {
     expect(drama.shots).toMatchObject([{ error: '生成失败' }, { generating: true, error: '' }])
   })
 
+  it.each([
+    { how: 'singly', made: { _localPoll: true } },
+    { how: 'in a batch', made: { _queue: 7 } },
+  ])('ordered $how that take too long can be ordered anew, and still come', async ({ made }) => {
+    const _submitTime = Date.now() - 601_000
+    const [drama] = make({ description: '海', generating: true, taskId: 'c1', _submitTime, ...made })
+    const answer = (status: string) => {
+      const shot_results = [{ index: 0, taskId: 'c1', status, videoUrl: 'https://a/1.mp4' }]
+      answers['AiDrama.getShotsProgress'] = () => success({ status: 'running', total: 1, shot_results })
+      answers['AiDrama.queryVideoTask'] = () => success({ status, video_url: 'https://platform/1.mp4' })
+    }
+    answers['AiDrama.UploadShotVideo'] = () => success({ oss_url: 'https://a/1.mp4' })
+    answer('processing')
+    await look()
+    expect(drama.shots[0]).toMatchObject({ generating: false, error: '生成超时（10分钟），请重新生成' })
+    answer('completed')
+    await look()
+    expect(drama.shots[0]).toMatchObject({ videoUrl: 'https://a/1.mp4', error: '', taskId: '' })
+  })
+
   it('of which the queue knows nothing any more can be ordered again', async () => {
     const [drama] = make({ description: '海', ...queued })
     answers['AiDrama.getShotsProgress'] = () => success({ status: 'idle', total: 0, shot_results: [] })
@@ -164,7 +185,8 @@ describe('clips', () => {
     'ordered $how are paid with the points that were taken for clips that never began',
     async ({ order }) => {
       const [drama, clips] = make({ description: '海' }, { description: '山' }, { description: '湖' })
-      const paid = { at: 1, task_id: 7, type: 'shot', points: 30, deduct_id: 0 }
+      // They were meant for another drama.
+      const paid = { at: 1, task_id: 3, type: 'shot', points: 30, deduct_id: 0 }
       ownNote('DRAMA_CHARGES', { outlivesLogin: true }).write({ open: [paid] })
       await order(clips, drama)
       await clips.makeAll()
@@ -285,4 +307,15 @@ describe('earlier scripts', () => {
     const drama = open({ ...script('湖'), shots: [{ generating: true, ...job }] })
     expect(await useHistory().mayGiveWay({ drama, look: async () => {} })).toBe(may)
   })
+})
+
+it.each([
+  { is: 'the draft to go on with', latest: 7, status: 'processing', expected: false },
+  { is: 'older than another draft', latest: 8, status: 'shots_generated', expected: false },
+  { is: 'being joined', latest: 8, status: 'processing', expected: true },
+  { is: 'finished', latest: 0, status: 'success', expected: true },
+])('a drama that is $is counts as a film: $expected', async ({ latest, status, expected }) => {
+  answers['AiDrama.GetLatestTask'] = () => success({ task_id: latest })
+  answers['AiDrama.QueryComposite'] = () => success({ status })
+  expect(await isFilm(7)).toBe(expected)
 })

@@ -16,6 +16,7 @@ import {
   drawingsOf,
   hasFailed,
   isDrawn,
+  isSameScript,
   keyOf,
   partAt,
   type Person,
@@ -125,12 +126,12 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
   async function make(item: Person | Place): Promise<boolean> {
     if (isBusy(item)) return true
     const { type, items, words } = kindOf(item)
+    const { script } = drama
     const [key, picture, told] = [keyOf(drama, item), pictureOf(item), desk.photoPrice()]
     leaving.add(key)
     try {
       return await inTurn(async () => {
-        await desk.readAgain()
-        if (desk.isDropped()) return false
+        if (!(await desk.readAgain(script, 1))) return false
         const now = find(key)
         if (!now || isDrawn(now) || pictureOf(now) !== picture) return true
         if (hasFailed(now)) desk.begin(await submit(key))
@@ -202,6 +203,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
   async function makeEach(items: (Person | Place)[]): Promise<boolean> {
     if (isMakingAll.value) return false
     isMakingAll.value = true
+    const { script } = drama
     const cost = () => desk.photoPrice() * unpaidPictures(items).length
     const told = cost()
     const keys = items.map((item) => keyOf(drama, item))
@@ -210,7 +212,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
       await desk.readPrices()
       if (!(await desk.mayPay(cost(), told))) return false
       for (const key of keys) {
-        if (desk.hasLeft()) return false
+        if (desk.hasLeft() || !isSameScript(script, drama.script)) return false
         queued.delete(key)
         const item = find(key)
         if (!item || pictureOf(item) || isBusy(item)) continue

@@ -8,6 +8,7 @@ import { draftNote, useDraft } from '@/studio/workbench/useDraft'
 import { asNumber, asRecord, type Fields } from '@/utils/values'
 import { inTurn } from './charges'
 import { type Drama, dramaOf, emptyDrama, type Part, partAt, progressOf } from './drama'
+import { isFilm } from './film'
 import { type History, paidParts } from './history'
 import { joinDramas } from './joinDramas'
 import { faultAt, steps } from './steps'
@@ -124,12 +125,18 @@ export function useRecord({ task, given, history }: Origin) {
   onPageHide(() => (isRead.value = false))
   const isOpened = ref(!task)
 
+  /** Another tab or phone may have submitted the film, which ends the draft. */
+  async function readNewest(): Promise<Drama | undefined> {
+    const latest = await readLatest(drama)
+    if (!latest && drama.taskId && (await isFilm(drama.taskId))) close()
+    return latest
+  }
   async function open() {
     /** Until the page is open. */
     let known = !task ? { ...emptyDrama(), ...given } : task.has_task ? dramaOf(task) : undefined
     let isFirst = true
     await draft.open(async () => {
-      const latest = isFirst ? undefined : await readLatest(drama)
+      const latest = isFirst ? undefined : await readNewest()
       isFirst = false
       return latest ?? known
     })
@@ -139,7 +146,7 @@ export function useRecord({ task, given, history }: Origin) {
   /** Another phone may have gone on. Throws when the service can't be asked. */
   async function readAgain() {
     if (!drama.script) return
-    await draft.open(() => readLatest(drama))
+    await draft.open(readNewest)
     await takeUp()
     while (faultAt(drama, drama.step)) drama.step--
   }
