@@ -161,14 +161,18 @@ export async function pay(order: Order, till: Till, submit: () => Promise<Job[]>
     await returnAll(charges)
     return false
   }
+  let jobs: Job[]
   try {
-    till.begin(await submit())
+    jobs = await submit()
   } catch (error) {
     await returnAll(charges)
     if (!mayHaveRun(error)) throw error
     const { originalError } = error
     throw new ApiError('没有收到服务器的答复，积分会退回，请重试', { originalError })
   }
+  const hasBegun = till.begin(jobs)
   spend(charges, order.points)
+  // Whoever is next, also on another phone, finds the jobs in the record.
+  await hasBegun
   return true
 }

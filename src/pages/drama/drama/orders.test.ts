@@ -33,7 +33,7 @@ const desk = {
   mayPay: async (points: number) => hasPoints && points <= balance,
   orderOf: async (item: object) => ({ task_id: 7, ...item }),
   save: async () => {},
-  begin: (jobs: Job[]) => jobs.forEach(({ key, news }) => Object.assign(partAt(drama, key)!, news)),
+  begin: async (jobs: Job[]) => jobs.forEach(({ key, news }) => Object.assign(partAt(drama, key)!, news)),
   readAgain: async () => !isDropped,
   isRead: () => true,
   isDropped: () => isDropped,

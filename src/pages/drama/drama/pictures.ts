@@ -134,7 +134,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
         if (!(await desk.readAgain(script, 1))) return false
         const now = find(key)
         if (!now || isDrawn(now) || pictureOf(now) !== picture) return true
-        if (hasFailed(now)) desk.begin(await submit(key))
+        if (hasFailed(now)) await desk.begin(await submit(key))
         else {
           const body = await desk.orderOf({ type, amount: 1, item_id: String(items(drama).indexOf(now)) })
           const order = { points: desk.photoPrice(), told, body }

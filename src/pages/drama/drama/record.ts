@@ -172,13 +172,13 @@ export function useRecord({ task, given, history }: Origin) {
       open: open.filter(({ at, task_id }) => task_id !== drama.taskId || at > last),
     }))
   }
-  /** Jobs that the service has just accepted. */
-  function begin(jobs: Job[]) {
+  /** Jobs that the service has just accepted. Resolves when it has them in its record, too, or can't be reached. */
+  function begin(jobs: Job[]): Promise<void> {
     const items = jobs.map((job) => ({ ...job, was: resultOf(partAt(drama, job.key)) }))
     begun.change(({ open = [] }) => ({
       open: [...open, { at: Date.now(), task_id: drama.taskId, jobs: items }],
     }))
-    void takeUp().catch(draft.save)
+    return takeUp().catch(draft.save)
   }
 
   const isDropped = () => dropped.has(drama.taskId)
