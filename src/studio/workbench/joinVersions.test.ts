@@ -47,6 +47,13 @@ it.each([
     joined: having({ ...cat, text: '橘猫' }, { ...dog, job: '1' }),
   },
   {
+    when: 'one has saved an old version in which the clips of the other are missing',
+    bases: [having({ ...cat, clip: 'cat.mp4' }, dog)],
+    mine: having({ ...cat, clip: 'cat.mp4' }, dog),
+    theirs: having(cat, { ...dog, text: '黑狗' }),
+    joined: having({ ...cat, clip: 'cat.mp4' }, { ...dog, text: '黑狗' }),
+  },
+  {
     when: 'one has removed a shot that the other has paid for',
     mine: having(cat),
     theirs: having(cat, { ...dog, job: '1' }),

@@ -34,7 +34,7 @@ export function joinVersions<Draft extends object>(
     const [myText, theirText] = [textOf(my), textOf(their)]
     const known = was.map(textOf)
     if (theirText === myText || known.includes(theirText)) return my
-    if (known.every((text) => text === myText)) return their
+    if (!isNested(my) && known.every((text) => text === myText)) return their
     if (Array.isArray(my) && Array.isArray(their)) {
       if ([...my, ...their].every((item) => isNested(item) && identity in item))
         return joinItems(was.map(itemsOf), my, their)
@@ -56,7 +56,9 @@ export function joinVersions<Draft extends object>(
 
   function joinFields(was: Fields[], my: Fields, their: Fields): Fields {
     const resultOf = (fields: Fields) => textOf(results.map((name) => fields[name]))
-    const made = was.some((fields) => resultOf(fields) === resultOf(their)) ? my : their
+    // Results are replaced and never taken away: who has none has not heard of them.
+    const isBare = !results.flatMap((name) => their[name]).some(Boolean)
+    const made = isBare || was.some((fields) => resultOf(fields) === resultOf(their)) ? my : their
     const joined = (name: string) =>
       results.includes(name)
         ? made[name]
