@@ -6,7 +6,7 @@ const dog = { id: 1, text: '狗', job: '', clip: '' }
 const added = { id: 2, text: '新', job: '', clip: '' }
 const base = { idea: '海', shots: [cat, dog], seconds: 4 }
 const having = (...shots: object[]) => ({ ...base, shots })
-const rules = { texts: ['idea', 'text'], results: ['job', 'clip'], identity: 'id' }
+const rules = { texts: ['idea', 'text'], results: ['job', 'clip'], remarks: ['why'], identity: 'id' }
 
 it.each([
   {
@@ -52,6 +52,12 @@ it.each([
     mine: having({ ...cat, clip: 'cat.mp4' }, dog),
     theirs: having(cat, { ...dog, text: '黑狗' }),
     joined: having({ ...cat, clip: 'cat.mp4' }, { ...dog, text: '黑狗' }),
+  },
+  {
+    when: 'one could not order what the other has ordered',
+    mine: having({ ...cat, job: '1', why: '' }, dog),
+    theirs: having({ ...cat, why: '网络异常' }, dog),
+    joined: having({ ...cat, job: '1', why: '' }, dog),
   },
   {
     when: 'one has removed a shot that the other has paid for',

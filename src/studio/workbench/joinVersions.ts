@@ -5,6 +5,8 @@ export interface JoinRules {
   texts?: readonly string[]
   /** The fields that tell of one job and what it has made: all of them come from the same phone. */
   results?: readonly string[]
+  /** What was said of a job. It goes along with the result, and is none by itself. */
+  remarks?: readonly string[]
   /** The field that tells the items of a list apart, wherever they stand. Other lists keep theirs in their places. */
   identity?: string
 }
@@ -25,7 +27,7 @@ export function joinVersions<Draft extends object>(
   bases: readonly Draft[],
   mine: Draft,
   theirs: Draft,
-  { texts = [], results = [], identity = '' }: JoinRules,
+  { texts = [], results = [], remarks = [], identity = '' }: JoinRules,
   prefersMine = true,
 ) {
   let clashes = false
@@ -60,7 +62,7 @@ export function joinVersions<Draft extends object>(
     const isBare = !results.flatMap((name) => their[name]).some(Boolean)
     const made = isBare || was.some((fields) => resultOf(fields) === resultOf(their)) ? my : their
     const joined = (name: string) =>
-      results.includes(name)
+      results.includes(name) || remarks.includes(name)
         ? made[name]
         : join(
             was.map((fields) => fields[name]),

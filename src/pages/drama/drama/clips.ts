@@ -5,6 +5,7 @@ import { failureText, showFailure } from '@/service/showFailure'
 import { createTask, mayHaveRun } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
 import { wasCancelled } from '@/shell/failure'
+import { running } from '@/shell/running'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asText, rowsOf } from '@/utils/values'
 import { inTurn, pay, untilAnswered } from './charges'
@@ -106,7 +107,7 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     await order([shot], submitOne).catch((error: unknown) => tellFailure(shot, error))
   }
   function tellFailure(shot: Shot, error: unknown) {
-    if (wasCancelled(error)) return
+    if (wasCancelled(error) || running.isCutOff()) return
     if (error instanceof ApiError && error.isLoginExpired) return desk.tellExpired()
     const reason = failureText(error, '请稍后重试')
     change(shot, { error: reason })

@@ -50,7 +50,14 @@ export interface Job {
 }
 /** Tells whether a part is as it was when its job was ordered. */
 const resultOf = (part?: Part) =>
-  JSON.stringify([part?.imageTaskId, part?.photo, part?.image, part?.taskId, part?.videoUrl])
+  JSON.stringify([
+    part?.imageTaskId,
+    part?.photo,
+    part?.image,
+    part?.taskId,
+    part?.videoUrl,
+    part?.generating,
+  ])
 /** Jobs that were accepted at one moment. */
 interface Begun {
   /** Milliseconds since the epoch. */
@@ -162,15 +169,13 @@ export function useRecord({ task, given, history }: Origin) {
   async function takeUp() {
     const known = openJobs().filter(({ task_id }) => task_id === drama.taskId)
     if (!known.length) return
-    for (const { key, was, news } of known.flatMap(({ jobs }) => jobs)) {
-      const part = partAt(drama, key)
-      if (part && resultOf(part) === was) Object.assign(part, news)
-    }
+    const isMissing = ({ key, was }: Begun['jobs'][number]) => resultOf(partAt(drama, key)) === was
+    for (const job of known.flatMap(({ jobs }) => jobs))
+      if (isMissing(job)) Object.assign(partAt(drama, job.key)!, job.news)
     await draft.saveNow()
-    const last = Math.max(...known.map(({ at }) => at))
-    begun.change(({ open = [] }) => ({
-      open: open.filter(({ at, task_id }) => task_id !== drama.taskId || at > last),
-    }))
+    // What another phone has saved may have taken its place.
+    const done = known.filter(({ jobs }) => !jobs.some(isMissing)).map(({ at }) => at)
+    begun.change(({ open = [] }) => ({ open: open.filter(({ at }) => !done.includes(at)) }))
   }
   /** Jobs that the service has just accepted. Resolves when it has them in its record, too, or can't be reached. */
   function begin(jobs: Job[]): Promise<void> {
