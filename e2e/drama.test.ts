@@ -323,12 +323,42 @@ test('a script that is written anew keeps its settings, and the old one comes ba
   await onTop(page).getByRole('button', { name: '返回剧本' }).click()
   await restore(page)
   await expect(page.getByText('请稍候...')).toBeVisible()
+  await expect(page.getByText('已恢复', { exact: true })).toBeVisible()
+  await page.reload()
   await goToShots(page)
   await expect(clips(page)).toHaveCount(3)
   await onTop(page)
     .getByRole('button', { name: /剧本生成$/ })
     .click()
   await expect(page.getByRole('button', { name: '历史 2' })).toBeVisible()
+})
+
+test('an idea that takes the place of a drama outlives a reload, and the one that waits does, too', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ works: 'drama' })
+  await account.order('AiDrama.GetLatestTask', { delay: 1500 })
+  await page.goto(studio)
+  await idea(page).fill('灯塔上的最后一封信')
+  await tap(page, '继续生成')
+  await onTop(page)
+    .getByRole('button', { name: /剧本生成$/ })
+    .click()
+  await onTop(page).locator('summary').first().click()
+  await idea(page).fill('会说话的猫')
+  await account.order('AiDrama.create', { drop: true })
+  await tap(page, '重新生成剧本')
+  await tap(page, '重新开始')
+  await expect(page.getByText(/创建任务失败/).first()).toBeVisible()
+  await page.reload()
+  await expect(idea(page)).toHaveValue('会说话的猫')
+  await account.speed(100)
+  await tap(page, /生成剧本/)
+  await tap(page, '下一步：角色工坊')
+  await tap(page, '新建')
+  await tap(page, '删除草稿')
+  await expect(idea(page)).toHaveValue('灯塔上的最后一封信')
 })
 
 /** Takes the only earlier script back, and goes to its shots. */

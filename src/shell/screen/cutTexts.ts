@@ -5,7 +5,9 @@ import { dialogs } from '../dialogs'
  * can be seen.
  */
 export function watchCutTexts() {
-  document.addEventListener('beforeinput', ({ target, data, isComposing }) => {
+  document.addEventListener('beforeinput', ({ target, data: typed, isComposing }) => {
+    // A field counts each line end as one letter.
+    const data = typed?.replaceAll('\r\n', '\n')
     const { value, maxLength, selectionStart, selectionEnd } = target as HTMLInputElement
     if (!data || [...data].length < 2 || isComposing || !(maxLength > 0)) return
     const room = maxLength - value.length + (selectionEnd ?? 0) - (selectionStart ?? 0)

@@ -1,4 +1,4 @@
-import { type MaybeRefOrGetter, onUnmounted, toValue, watch } from 'vue'
+import { effectScope, type MaybeRefOrGetter, onUnmounted, toValue, watch } from 'vue'
 import { ApiError } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import { ownNote } from '@/service/session/ownNote'
@@ -17,7 +17,7 @@ interface DraftOptions<Draft extends object, Body extends object> {
   save?: (body: Body) => Promise<unknown>
   /** The service takes no other version while a film is made of it, and none of a visitor. */
   mayBeSaved?: () => boolean
-  /** The page has filled it in. What waits here under its name is for the next one. */
+  /** The page has filled it in, whatever waits here under its name. */
   isGiven?: boolean
   /**
    * Joins what two phones have made of the same version, like `joinVersions`. The user then chooses only where both have
@@ -107,17 +107,15 @@ export function useDraft<Draft extends object, Body extends object>(
     noted = version()
     note.write({ draft: copyOf(draft), base, bases })
   }
-  watch(
-    () => toValue(name),
-    (work) => {
-      // Another tab may have written something else there.
-      if (textIn(note.read()) === noted) note.remove()
-      note = draftNote(work, seconds)
-      noted = ''
-      keep()
-    },
-    { flush: 'sync' },
-  )
+  function move(work: string) {
+    // Another tab may have written something else there.
+    if (textIn(note.read()) === noted) note.remove()
+    note = draftNote(work, seconds)
+    noted = ''
+    keep()
+  }
+  // The service may answer after the page was left.
+  effectScope(true).run(() => watch(() => toValue(name), move, { flush: 'sync' }))
   // Where the service has the draft too, it is read again from there: an order on its way holds on to parts of this one.
   if (!send)
     note.follow(() => {
@@ -134,6 +132,7 @@ export function useDraft<Draft extends object, Body extends object>(
     const blank = textOf(draft)
     return inTurn(toValue(name), async () => {
       await take(blank)
+      if (isGiven) keep()
       if (hasChanged()) later()
       else noted = version()
     })
@@ -162,7 +161,8 @@ export function useDraft<Draft extends object, Body extends object>(
     if (isFirst) {
       // A new work waits for the last save of the one before, and its user may have begun.
       const hasBegun = !stored.draft && textOf(theirs) === blank && textOf(draft) !== blank
-      mine = hasBegun ? { ...mine, base: blank } : stored
+      if (isGiven) mine.base = toldText
+      else mine = hasBegun ? { ...mine, base: blank } : stored
     }
     const { newest, clashes } = choose(mine, theirs, prefersMine)
     if (clashes && prefersMine === undefined) return take(blank, !hasLeft && (await choosesMine()))

@@ -47,23 +47,27 @@ export function useClips(drama: Drama, desk: DramaDesk) {
           ({ _originalIdx, generating, videoUrl }) => !generating && clips.get(_originalIdx) === videoUrl,
         )
         if (!shots.length) return true
+        // What is paid for is ordered, whatever is chosen meanwhile.
+        const { ratio, resolution, videoModel } = drama
         const item_id = shots.map(({ _originalIdx }) => _originalIdx).join()
         const body = await desk.orderOf({ type: 'shot', amount: secondsOf(shots), item_id })
         const price = { points: desk.clipPrice(shots), told, body }
-        return pay(price, desk, () => submitWithNewWords(shots, submit))
+        return pay(price, desk, () => submitAs({ ratio, resolution, videoModel }, shots, submit))
       })
     } finally {
       numbers.forEach((number) => leaving.delete(number))
     }
   }
   /** Clips are made with the descriptions that were written last. Without a clip, the old ones stay. */
-  async function submitWithNewWords(shots: Shot[], submit: Submission): Promise<Job[]> {
+  async function submitAs(
+    filmedWith: NonNullable<Shot['filmedWith']>,
+    shots: Shot[],
+    submit: Submission,
+  ): Promise<Job[]> {
     const ordered = shots.map((shot) => ({ ...shot, description: wordsOf(shot) }))
     const asOrdered = (shot: Shot) =>
       ordered.find(({ _originalIdx }) => _originalIdx === shot._originalIdx) ?? shot
-    const { ratio, resolution, videoModel } = drama
-    const filmedWith = { ratio, resolution, videoModel }
-    const news = await submit(ordered, { ...drama, shots: drama.shots.map(asOrdered) })
+    const news = await submit(ordered, { ...drama, ...filmedWith, shots: drama.shots.map(asOrdered) })
     return ordered.map((shot) => ({
       key: keyOf(drama, shot),
       news: { description: shot.description, filmedWith, error: '', ...news },

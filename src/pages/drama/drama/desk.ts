@@ -10,7 +10,7 @@ import { uiKit } from '@/utils/uiKit'
 import type { Fields } from '@/utils/values'
 import { isSameScript, type Script, type Shot } from './drama'
 import { builtInPrices, clipPrice, photoPrice } from './prices'
-import type { DramaRecord } from './record'
+import { type DramaRecord, filmNotice } from './record'
 import { faultAt } from './steps'
 
 /** What those who make the parts of a drama need of its page: the record, the prices and the user's points. */
@@ -74,7 +74,7 @@ export function useDesk({ drama, isRead, isDropped, save, saveNow, begin, readAg
     async readAgain(script: Script | null, step: number): Promise<boolean> {
       await Promise.all([readAgain(), readPrices()])
       if (isDropped()) {
-        if (!isGone) uiKit.toast('这部短剧已提交合成，请到作品中查看')
+        if (!isGone) uiKit.toast(filmNotice)
         return false
       }
       const isOther = !isSameScript(script, drama.script)

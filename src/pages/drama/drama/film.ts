@@ -65,7 +65,7 @@ export function useFilm({ drama, saveNow, close }: DramaRecord, desk: DramaDesk)
       isComposing.value = false
       return showFailure(error, '提交失败，请重试')
     }
-    uiKit.toast('合成任务已提交，正在跳转作品页...')
+    uiKit.toast(desk.hasLeft() ? '合成任务已提交，可到作品中查看' : '合成任务已提交，正在跳转作品页...')
     storage.remove('drama_active_task')
     close()
     setTimeout(() => !desk.hasLeft() && openWorks({ nav: 'drama', refresh: true }), 800)

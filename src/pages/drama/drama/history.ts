@@ -16,7 +16,7 @@ import {
   type Script,
   type Shot,
 } from './drama'
-import type { DramaRecord } from './record'
+import { type DramaRecord, filmNotice } from './record'
 
 /** A script that gave way to another one, with all that was made for it. */
 export interface ScriptVersion extends Pick<Drama, 'people' | 'shots'> {
@@ -28,7 +28,7 @@ export interface ScriptVersion extends Pick<Drama, 'people' | 'shots'> {
 const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
 
 /** The drama on the page. `look` reads what another phone has made of it. */
-type Open = Pick<DramaRecord, 'drama' | 'look'>
+type Open = Pick<DramaRecord, 'drama' | 'look' | 'isDropped'>
 type Parts = Pick<Drama, 'people' | 'script' | 'shots'>
 /** What is there, what is being made, and what can be made again for nothing. */
 const paidPictures = (version: Parts) =>
@@ -51,7 +51,7 @@ function covers(one: ScriptVersion, other: ScriptVersion) {
   return isSameScript(one.script, other.script) && results(other).every((result) => known.includes(result))
 }
 
-/** Ten scripts that gave way. They lie on the phone. */
+/** Ten scripts that gave way, and more where all were paid for. They lie on the phone. */
 export function useHistory() {
   const note = ownNote<{ versions: ScriptVersion[] }>('DRAMA_HISTORY')
   const read = () => note.read().versions ?? []
@@ -75,7 +75,8 @@ export function useHistory() {
       const others = old.filter((other) => !covers(version, other))
       const all = others.some((other) => covers(other, version)) ? others : [version, ...others]
       // The oldest on which nothing was spent goes first.
-      if (all.length > 10) all.splice(all.map(paidParts).lastIndexOf(''), 1)
+      const spare = all.map(paidParts).lastIndexOf('')
+      if (all.length > (spare < 0 ? 30 : 10)) all.splice(spare, 1)
       return { versions: all }
     })
     show()
@@ -84,11 +85,15 @@ export function useHistory() {
    * Waits for what is being ordered, which belongs to the drama's script, and tells whether another one may take its place
    * now: where the queue has not begun a clip, only the number of its shot leads to it, and the other one has the same.
    */
-  async function mayGiveWay({ drama, look }: Open): Promise<boolean> {
+  async function mayGiveWay({ drama, look, isDropped }: Open): Promise<boolean> {
     const isReady = await withLoading('请稍候...', () => inTurn(look)).then(
       () => true,
       () => false,
     )
+    if (isDropped()) {
+      uiKit.toast(filmNotice)
+      return false
+    }
     const isQueued = ({ generating, _localPoll, taskId, _queue }: Shot) =>
       generating && !_localPoll && !taskId && _queue === drama.taskId
     if (!isReady || !drama.shots.some(isQueued)) return isReady

@@ -295,7 +295,7 @@ describe('earlier scripts', () => {
     await useClips(drama, desk).make(drama.shots[0]!)
     drama.ratio = '16:9'
     keep(drama)
-    expect(await take({ drama, look: async () => {} }, versions.value[0]!)).toBe(true)
+    expect(await take({ drama, look: async () => {}, isDropped: () => false }, versions.value[0]!)).toBe(true)
     expect(drama.ratio).toBe('9:16')
   })
 
@@ -305,7 +305,7 @@ describe('earlier scripts', () => {
     { where: 'waits in the queue of another task', job: { _queue: 6 }, may: true },
   ])('may take the place of one whose clip $where: $may', async ({ job, may }) => {
     const drama = open({ ...script('湖'), shots: [{ generating: true, ...job }] })
-    expect(await useHistory().mayGiveWay({ drama, look: async () => {} })).toBe(may)
+    expect(await useHistory().mayGiveWay({ drama, look: async () => {}, isDropped: () => false })).toBe(may)
   })
 })
 

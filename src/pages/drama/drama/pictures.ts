@@ -146,6 +146,8 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
       if (wasCancelled(error)) return false
       if (error instanceof ApiError && error.isLoginExpired) return desk.tellExpired()
       const reason = failureText(error, '请稍后重试')
+      const now = find(key)
+      if (now && error instanceof ModerationError) now._failReason = '内容未通过审核'
       if (error instanceof ModerationError)
         dialogs.toast({ title: error.message || '角色描述未通过内容审核，请修改后重试', duration: 2500 })
       else if (isTooOften(reason)) uiKit.toast(`提交太频繁了，请稍等片刻再重试${item.name}`)

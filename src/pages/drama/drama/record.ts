@@ -1,4 +1,4 @@
-import { onUnmounted, reactive, ref } from 'vue'
+import { effectScope, onUnmounted, reactive, ref, watch } from 'vue'
 import { askRecord, askService } from '@/service/askService'
 import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
@@ -39,7 +39,9 @@ export async function giveUp(drama: Drama, { keep }: History, lastSave?: Promise
     keep(drama)
   })
   const { taskId: task_id } = drama
-  if (task_id) await askService('AiDrama.abandonTask', { task_id }, { verb: 'post' })
+  // Its film, which another page may have submitted, stays.
+  if (task_id && !(await isFilm(task_id)))
+    await askService('AiDrama.abandonTask', { task_id }, { verb: 'post' })
 }
 
 /** What changes in a part of the drama as soon as the service has accepted its job. */
@@ -58,26 +60,36 @@ const resultOf = (part?: Part) =>
     part?.videoUrl,
     part?.generating,
   ])
+/** Tells the scripts of one drama apart: their shots have the same numbers. */
+const markOf = ({ script }: Drama) => `${script?.title}/${JSON.stringify(script?.shots)?.length}`
 /** Jobs that were accepted at one moment. */
 interface Begun {
   /** Milliseconds since the epoch. */
   at: number
   task_id: number
+  script: string
   jobs: (Job & { was: string })[]
 }
 
 const month = 2_592_000
-/** Each drama has its own place on the phone. An idea lies at 0, where the next visit finds it, until it has a script. */
-const placeOf = (taskId: number) => (taskId ? `DRAMA_${taskId}` : 'DRAMA')
-const noteOf = (taskId: number) => draftNote<Drama>(placeOf(taskId), month)
+const noteAt = (place: string) => draftNote<Drama>(place, month)
+/**
+ * Where an idea lies until it has a script: one that waits for the next new drama, and one that takes the place of an
+ * older drama. The next visit goes on with the second one first.
+ */
+const [waiting, anew] = ['DRAMA', 'DRAMA_ANEW']
+/** With its script, each drama has its own place on the phone. */
+const placeOf = (taskId: number) => `DRAMA_${taskId}`
 /** A drama as this phone has it. */
-export const keptDrama = (taskId: number) => noteOf(taskId).read().draft
+export const keptDrama = (taskId: number) => noteAt(placeOf(taskId)).read().draft
 /** The service has the idea now, and tells of it as a drama. Older versions kept all dramas where the ideas lie. */
 function sortOut(opened: number) {
-  const { draft, base = '', bases } = noteOf(0).read()
-  if (!draft?.taskId || (!draft.script && draft.taskId !== opened)) return
-  noteOf(draft.taskId).write({ draft, base, bases })
-  noteOf(0).remove()
+  for (const note of [waiting, anew].map(noteAt)) {
+    const { draft, base = '', bases } = note.read()
+    if (!draft?.taskId || (!draft.script && draft.taskId !== opened)) continue
+    noteAt(placeOf(draft.taskId)).write({ draft, base, bases })
+    note.remove()
+  }
 }
 
 interface Origin {
@@ -89,20 +101,29 @@ interface Origin {
   history: History
 }
 
+export const filmNotice = '这部短剧已提交合成，请到作品中查看'
+
 /** A drama on the page, as it lies on this phone and at the service. */
 export function useRecord({ task, given, history }: Origin) {
   const user = useUserStore()
   const drama = reactive({ ...emptyDrama(), taskId: asNumber(task?.task_id), ...given }) as Drama
 
   sortOut(drama.taskId)
+  const ideaPlace = given || noteAt(anew).read().draft ? anew : waiting
+  const waitingIdea = noteAt(ideaPlace).read().draft?.idea ?? ''
   dropped.delete(drama.taskId)
   /** The next visit goes on with it unasked. */
-  const markOwn = () =>
+  function markOwn() {
+    if (!drama.taskId || isDropped()) return
+    storage.remove('drama_skip_restore')
     storage.set('drama_active_task', { task_id: drama.taskId, step: drama.step, timestamp: Date.now() })
-  onUnmounted(() => drama.taskId && !isDropped() && markOwn())
+  }
+  onUnmounted(markOwn)
+  // The service may answer after the page was left.
+  effectScope(true).run(() => watch(() => drama.taskId, markOwn))
 
   const draft = useDraft(drama, {
-    name: () => placeOf(task || drama.script ? drama.taskId : 0),
+    name: () => (drama.taskId && (task || drama.script) ? placeOf(drama.taskId) : ideaPlace),
     seconds: month,
     isGiven: given !== undefined,
     body: (version) => ({
@@ -132,15 +153,16 @@ export function useRecord({ task, given, history }: Origin) {
   onPageHide(() => (isRead.value = false))
   const isOpened = ref(!task)
 
-  /** Another tab or phone may have submitted the film, which ends the draft. */
+  /** Another tab or phone may have submitted the film. Should that fail, the drama goes on. */
+  let isFilmed = false
   async function readNewest(): Promise<Drama | undefined> {
     const latest = await readLatest(drama)
-    if (!latest && drama.taskId && (await isFilm(drama.taskId))) close()
+    isFilmed = !latest && drama.taskId > 0 && (await isFilm(drama.taskId))
     return latest
   }
   async function open() {
     /** Until the page is open. */
-    let known = !task ? { ...emptyDrama(), ...given } : task.has_task ? dramaOf(task) : undefined
+    let known = !task ? emptyDrama() : task.has_task ? dramaOf(task) : undefined
     let isFirst = true
     await draft.open(async () => {
       const latest = isFirst ? undefined : await readNewest()
@@ -167,7 +189,9 @@ export function useRecord({ task, given, history }: Origin) {
   const openJobs = () => begun.read().open ?? []
   /** Writes accepted jobs into the record. Throws when the service doesn't have it then. */
   async function takeUp() {
-    const known = openJobs().filter(({ task_id }) => task_id === drama.taskId)
+    const known = openJobs().filter(
+      ({ task_id, script }) => task_id === drama.taskId && script === markOf(drama),
+    )
     if (!known.length) return
     const isMissing = ({ key, was }: Begun['jobs'][number]) => resultOf(partAt(drama, key)) === was
     for (const job of known.flatMap(({ jobs }) => jobs))
@@ -181,12 +205,12 @@ export function useRecord({ task, given, history }: Origin) {
   function begin(jobs: Job[]): Promise<void> {
     const items = jobs.map((job) => ({ ...job, was: resultOf(partAt(drama, job.key)) }))
     begun.change(({ open = [] }) => ({
-      open: [...open, { at: Date.now(), task_id: drama.taskId, jobs: items }],
+      open: [...open, { at: Date.now(), task_id: drama.taskId, script: markOf(drama), jobs: items }],
     }))
     return takeUp().catch(draft.save)
   }
 
-  const isDropped = () => dropped.has(drama.taskId)
+  const isDropped = () => isFilmed || dropped.has(drama.taskId)
   /** The drama is a film now. Its record stays on the phone: should the film fail, it goes on from there. */
   function close() {
     if (drama.taskId) dropped.add(drama.taskId)
@@ -199,6 +223,8 @@ export function useRecord({ task, given, history }: Origin) {
 
   return {
     drama,
+    /** More than an idea that was waiting here. */
+    hasBegun: () => drama.script !== null || drama.idea.trim() !== waitingIdea.trim(),
     isOpened,
     isRead,
     isDropped,
