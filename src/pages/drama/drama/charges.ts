@@ -9,7 +9,7 @@ import { running } from '@/shell/running'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
 import type { DramaDesk } from './desk'
-import type { Job } from './record'
+import type { Job } from './acceptedJobs'
 
 /** Points that were taken for a job that the service has not accepted yet. */
 interface Charge {

@@ -14,7 +14,7 @@ import type { DramaDesk } from './desk'
 import { type Drama, isUnstored, keyOf, newDescription, type Shot, wordsOf } from './drama'
 import { isTooOften } from './pictures'
 import { missingClips, secondsOf } from './prices'
-import type { Job } from './record'
+import type { Job } from './acceptedJobs'
 import { batchRequest, clipRequest } from './shotPrompt'
 
 /** Submits shots of this version of the drama. Answers what has changed in each of them. */

@@ -9,7 +9,7 @@ import { type Drama, dramaOf, partAt, type Shot } from './drama'
 import { isFilm } from './film'
 import { paidParts, useHistory } from './history'
 import { usePictures } from './pictures'
-import type { Job } from './record'
+import type { Job } from './acceptedJobs'
 
 /** Asks once about all that is being made. */
 let look = async () => {}

@@ -24,7 +24,7 @@ import {
   type Place,
 } from './drama'
 import { unpaidPictures } from './prices'
-import type { Job } from './record'
+import type { Job } from './acceptedJobs'
 
 /** What differs between the photo of a person and the picture of a place. */
 interface Kind<Item extends Drawing> {

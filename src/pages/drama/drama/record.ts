@@ -1,16 +1,17 @@
 import { effectScope, onUnmounted, reactive, ref, watch } from 'vue'
 import { askRecord, askService } from '@/service/askService'
-import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
 import { onPageHide } from '@/shell/pages/hooks'
 import { storage } from '@/shell/storage'
-import { draftNote, useDraft } from '@/studio/workbench/useDraft'
+import { useDraft } from '@/studio/workbench/useDraft'
 import { asNumber, asRecord, type Fields } from '@/utils/values'
+import { useAcceptedJobs } from './acceptedJobs'
 import { inTurn } from './charges'
-import { type Drama, dramaOf, emptyDrama, type Part, partAt, progressOf } from './drama'
+import { type Drama, dramaOf, emptyDrama, progressOf } from './drama'
 import { isFilm } from './film'
 import { type History, paidParts } from './history'
 import { joinDramas } from './joinDramas'
+import { anew, month, noteAt, placeOf, sortOut, waiting } from './keptDramas'
 import { faultAt, steps } from './steps'
 
 /** Dramas that are films now, or that were given up. A page that was left may still be ordering for them. */
@@ -42,54 +43,6 @@ export async function giveUp(drama: Drama, { keep }: History, lastSave?: Promise
   // Its film, which another page may have submitted, stays.
   if (task_id && !(await isFilm(task_id)))
     await askService('AiDrama.abandonTask', { task_id }, { verb: 'post' })
-}
-
-/** What changes in a part of the drama as soon as the service has accepted its job. */
-export interface Job {
-  /** By `keyOf`. */
-  key: string
-  news: Fields
-}
-/** Tells whether a part is as it was when its job was ordered. */
-const resultOf = (part?: Part) =>
-  JSON.stringify([
-    part?.imageTaskId,
-    part?.photo,
-    part?.image,
-    part?.taskId,
-    part?.videoUrl,
-    part?.generating,
-  ])
-/** Tells the scripts of one drama apart: their shots have the same numbers. */
-const markOf = ({ script }: Drama) => `${script?.title}/${JSON.stringify(script?.shots)?.length}`
-/** Jobs that were accepted at one moment. */
-interface Begun {
-  /** Milliseconds since the epoch. */
-  at: number
-  task_id: number
-  script: string
-  jobs: (Job & { was: string })[]
-}
-
-const month = 2_592_000
-const noteAt = (place: string) => draftNote<Drama>(place, month)
-/**
- * Where an idea lies until it has a script: one that waits for the next new drama, and one that takes the place of an
- * older drama. The next visit goes on with the second one first.
- */
-const [waiting, anew] = ['DRAMA', 'DRAMA_ANEW']
-/** With its script, each drama has its own place on the phone. */
-const placeOf = (taskId: number) => `DRAMA_${taskId}`
-/** A drama as this phone has it. */
-export const keptDrama = (taskId: number) => noteAt(placeOf(taskId)).read().draft
-/** The service has the idea now, and tells of it as a drama. Older versions kept all dramas where the ideas lie. */
-function sortOut(opened: number) {
-  for (const note of [waiting, anew].map(noteAt)) {
-    const { draft, base = '', bases } = note.read()
-    if (!draft?.taskId || (!draft.script && draft.taskId !== opened)) continue
-    noteAt(placeOf(draft.taskId)).write({ draft, base, bases })
-    note.remove()
-  }
 }
 
 interface Origin {
@@ -184,31 +137,7 @@ export function useRecord({ task, given, history }: Origin) {
     isRead.value = true
   }
 
-  /** A reload, or the next order in another tab, may come before the service has the record that tells of a job. */
-  const begun = ownNote<{ open: Begun[] }>('DRAMA_JOBS', { seconds: 86_400 })
-  const openJobs = () => begun.read().open ?? []
-  /** Writes accepted jobs into the record. Throws when the service doesn't have it then. */
-  async function takeUp() {
-    const known = openJobs().filter(
-      ({ task_id, script }) => task_id === drama.taskId && script === markOf(drama),
-    )
-    if (!known.length) return
-    const isMissing = ({ key, was }: Begun['jobs'][number]) => resultOf(partAt(drama, key)) === was
-    for (const job of known.flatMap(({ jobs }) => jobs))
-      if (isMissing(job)) Object.assign(partAt(drama, job.key)!, job.news)
-    await draft.saveNow()
-    // What another phone has saved may have taken its place.
-    const done = known.filter(({ jobs }) => !jobs.some(isMissing)).map(({ at }) => at)
-    begun.change(({ open = [] }) => ({ open: open.filter(({ at }) => !done.includes(at)) }))
-  }
-  /** Jobs that the service has just accepted. Resolves when it has them in its record, too, or can't be reached. */
-  function begin(jobs: Job[]): Promise<void> {
-    const items = jobs.map((job) => ({ ...job, was: resultOf(partAt(drama, job.key)) }))
-    begun.change(({ open = [] }) => ({
-      open: [...open, { at: Date.now(), task_id: drama.taskId, script: markOf(drama), jobs: items }],
-    }))
-    return takeUp().catch(draft.save)
-  }
+  const { begin, takeUp } = useAcceptedJobs(drama, draft)
 
   const isDropped = () => isFilmed || dropped.has(drama.taskId)
   /** The drama is a film now. Its record stays on the phone: should the film fail, it goes on from there. */

@@ -1,0 +1,24 @@
+import { draftNote } from '@/studio/workbench/useDraft'
+import type { Drama } from './drama'
+
+/** Seconds. So long a drama stays on the phone after its last change. */
+export const month = 2_592_000
+export const noteAt = (place: string) => draftNote<Drama>(place, month)
+/**
+ * Where an idea lies until it has a script: one that waits for the next new drama, and one that takes the place of an
+ * older drama. The next visit goes on with the second one first.
+ */
+export const [waiting, anew] = ['DRAMA', 'DRAMA_ANEW']
+/** With its script, each drama has its own place on the phone. */
+export const placeOf = (taskId: number) => `DRAMA_${taskId}`
+/** A drama as this phone has it. */
+export const keptDrama = (taskId: number) => noteAt(placeOf(taskId)).read().draft
+/** The service has the idea now, and tells of it as a drama. Older versions kept all dramas where the ideas lie. */
+export function sortOut(opened: number) {
+  for (const note of [waiting, anew].map(noteAt)) {
+    const { draft, base = '', bases } = note.read()
+    if (!draft?.taskId || (!draft.script && draft.taskId !== opened)) continue
+    noteAt(placeOf(draft.taskId)).write({ draft, base, bases })
+    note.remove()
+  }
+}
