@@ -359,6 +359,30 @@ test('an idea that takes the place of a drama outlives a reload, and the one tha
   await tap(page, '新建')
   await tap(page, '删除草稿')
   await expect(idea(page)).toHaveValue('灯塔上的最后一封信')
+  await tap(page, /^历史 /)
+  await onTop(page)
+    .getByRole('button', { name: /^阿铁只记得一片湖/ })
+    .click()
+  await tap(page, '确定恢复')
+  await tap(page, '新建')
+  await tap(page, '删除草稿')
+  await expect(idea(page)).toHaveValue('灯塔上的最后一封信')
+})
+
+test('an idea that was changed after its script had failed comes back as it was changed', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await account.speed(100)
+  await page.goto(studio)
+  await idea(page).fill('海边的猫，写不动')
+  await tap(page, /^开始生成剧本/)
+  await expect(page.getByRole('alert')).toContainText('生成超时')
+  await idea(page).fill('会说话的猫')
+  await page.reload()
+  await expect(idea(page)).toHaveValue('会说话的猫')
+  await expect(page.getByText('内容有两个版本')).toBeHidden()
 })
 
 /** Takes the only earlier script back, and goes to its shots. */

@@ -101,15 +101,18 @@ export function useHistory() {
     return false
   }
   /** Puts one in the place of the drama's script. Answers false when that can't be, or the user would rather not. */
-  async function take(open: Open, { title, script, people, shots }: ScriptVersion): Promise<boolean> {
+  async function take(
+    open: Open,
+    { title, script, people, shots }: ScriptVersion,
+    put: (parts: Partial<Drama>) => void = (parts) => Object.assign(open.drama, parts),
+  ): Promise<boolean> {
     const content = `确定恢复到「${title}」吗？当前剧本将被替换。`
     const { confirm } = await dialogs.modal({ title: '恢复剧本', content, confirmText: '确定恢复' })
     if (!confirm || !(await mayGiveWay(open))) return false
-    const { drama } = open
-    keep(drama)
+    keep(open.drama)
     // The rest of its clips will be like those that it has.
     const { filmedWith } = paidClips({ people, script, shots }).at(-1) ?? {}
-    Object.assign(drama, copyOf({ script, people, shots, ...filmedWith }))
+    put(copyOf({ script, people, shots, ...filmedWith }))
     uiKit.toast('已恢复')
     return true
   }

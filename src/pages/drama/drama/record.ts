@@ -1,6 +1,9 @@
 import { effectScope, onUnmounted, reactive, ref, watch } from 'vue'
 import { askRecord, askService } from '@/service/askService'
+import { ApiError } from '@/service/http'
+import { isGone } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
+import { events } from '@/shell/events'
 import { onPageHide } from '@/shell/pages/hooks'
 import { storage } from '@/shell/storage'
 import { useDraft } from '@/studio/workbench/useDraft'
@@ -43,6 +46,7 @@ export async function giveUp(drama: Drama, { keep }: History, lastSave?: Promise
   // Its film, which another page may have submitted, stays.
   if (task_id && !(await isFilm(task_id)))
     await askService('AiDrama.abandonTask', { task_id }, { verb: 'post' })
+  events.emit('works:added')
 }
 
 interface Origin {
@@ -95,6 +99,9 @@ export function useRecord({ task, given, history }: Origin) {
     },
     mayBeSaved: () => drama.script !== null && user.hasLogin() && !isDropped(),
     join(...versions) {
+      const [, mine, theirs] = versions
+      // Only this phone has what was changed in an idea since its script was ordered.
+      if (!mine.script && !theirs.script) return { joined: mine, clashes: false }
       const { left, ...joined } = { left: undefined, ...joinDramas(...versions) }
       if (left && paidParts(left)) history.keep(left)
       return joined
@@ -108,9 +115,14 @@ export function useRecord({ task, given, history }: Origin) {
 
   /** Another tab or phone may have submitted the film. Should that fail, the drama goes on. */
   let isFilmed = false
+  function explain(error: unknown): never {
+    if (!isGone(error)) throw error
+    history.keep(drama)
+    throw new ApiError('这部短剧已删除，可在第一步的「历史」中找回', { ret: error.ret })
+  }
   async function readNewest(): Promise<Drama | undefined> {
     const latest = await readLatest(drama)
-    isFilmed = !latest && drama.taskId > 0 && (await isFilm(drama.taskId))
+    isFilmed = !latest && drama.taskId > 0 && (await isFilm(drama.taskId).catch(explain))
     return latest
   }
   async function open() {

@@ -3,6 +3,7 @@ import { askRecord } from '@/service/askService'
 import { ApiError, ModerationError } from '@/service/http'
 import { jobState } from '@/service/jobState'
 import { failureText, showFailure } from '@/service/showFailure'
+import { events } from '@/shell/events'
 import { uiKit } from '@/utils/uiKit'
 import { usePolling } from '@/utils/usePolling'
 import { asNumber, asText, type Fields } from '@/utils/values'
@@ -44,10 +45,10 @@ let parsing: { text: string; answer: Promise<Script | null>; reader?: object } |
  * in the place of the old one.
  */
 export function useScript(drama: Drama, take: (script: Script) => Promise<void>) {
-  /** `failure` tells why there is no script, until the user begins again or changes the idea. */
+  /** `failure` tells why there is no script, until the user begins again, changes the idea or has one. */
   const job = reactive({ isRunning: false, text: '', failure: '' })
   watch(
-    () => drama.idea,
+    () => [drama.idea, drama.script],
     () => (job.failure = ''),
   )
   let since = 0
@@ -144,6 +145,7 @@ export function useScript(drama: Drama, take: (script: Script) => Promise<void>)
         // It may have begun all the same: its status tells.
         if (!(error instanceof ApiError) || !error.isAnswerLost) throw error
       })
+      events.emit('works:added')
       polling.restart()
     } catch (error) {
       fail(error, '剧本生成失败')
