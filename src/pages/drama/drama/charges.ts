@@ -8,8 +8,8 @@ import { events } from '@/shell/events'
 import { running } from '@/shell/running'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
-import type { DramaDesk } from './desk'
 import type { Job } from './acceptedJobs'
+import type { DramaDesk } from './desk'
 
 /** Points that were taken for a job that the service has not accepted yet. */
 interface Charge {

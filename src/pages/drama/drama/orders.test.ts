@@ -3,13 +3,13 @@ import { refuse, sentMethods, sentRequests, serve, success } from '@/service/htt
 import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
 import { asRecord, asText, type Fields } from '@/utils/values'
+import type { Job } from './acceptedJobs'
 import { type Clips, useClips } from './clips'
 import type { DramaDesk } from './desk'
 import { type Drama, dramaOf, partAt, type Shot } from './drama'
 import { isFilm } from './film'
 import { paidParts, useHistory } from './history'
 import { usePictures } from './pictures'
-import type { Job } from './acceptedJobs'
 
 /** Asks once about all that is being made. */
 let look = async () => {}

@@ -7,6 +7,7 @@ import { wasCancelled } from '@/shell/failure'
 import { useFollowedParts } from '@/studio/workbench/useFollowedParts'
 import { uiKit } from '@/utils/uiKit'
 import { asText } from '@/utils/values'
+import type { Job } from './acceptedJobs'
 import { bailianImageTaskStatus, bailianTextToImage } from './bailian'
 import { inTurn, pay } from './charges'
 import type { DramaDesk } from './desk'
@@ -24,7 +25,6 @@ import {
   type Place,
 } from './drama'
 import { unpaidPictures } from './prices'
-import type { Job } from './acceptedJobs'
 
 /** What differs between the photo of a person and the picture of a place. */
 interface Kind<Item extends Drawing> {
@@ -96,6 +96,7 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 /** Makes the pictures of people and places. */
 export function usePictures(drama: Drama, desk: DramaDesk) {
   const all = () => drawingsOf(drama)
+  const keysOf = (items: (Person | Place)[]) => items.map((item) => keyOf(drama, item))
   const find = (key: string) => partAt(drama, key) as Person | Place | undefined
 
   /** On their way to the service. A reload forgets them; the charges know what was paid. */
@@ -190,16 +191,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
     // Only an answer tells that it is not done: nobody knows what happens behind a dead network.
     else if (_submitTime && Date.now() - _submitTime >= limit) fail('生成超时', '生成超时，请重试')
   }
-  useFollowedParts(
-    () =>
-      desk.isRead()
-        ? all()
-            .filter(isDrawn)
-            .map((item) => keyOf(drama, item))
-        : [],
-    ask,
-    2000,
-  )
+  useFollowedParts(() => (desk.isRead() ? keysOf(all().filter(isDrawn)) : []), ask, 2000)
 
   /** One after the other. It ends with the first shortage, and with the page. */
   async function makeEach(items: (Person | Place)[]): Promise<boolean> {
@@ -208,7 +200,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
     const { script } = drama
     const cost = () => desk.photoPrice() * unpaidPictures(items).length
     const told = cost()
-    const keys = items.map((item) => keyOf(drama, item))
+    const keys = keysOf(items)
     keys.forEach((key) => queued.add(key))
     try {
       await desk.readPrices()
