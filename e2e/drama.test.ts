@@ -359,11 +359,7 @@ test('an idea that takes the place of a drama outlives a reload, and the one tha
   await tap(page, '新建')
   await tap(page, '删除草稿')
   await expect(idea(page)).toHaveValue('灯塔上的最后一封信')
-  await tap(page, /^历史 /)
-  await onTop(page)
-    .getByRole('button', { name: /^阿铁只记得一片湖/ })
-    .click()
-  await tap(page, '确定恢复')
+  await restore(page)
   await tap(page, '新建')
   await tap(page, '删除草稿')
   await expect(idea(page)).toHaveValue('灯塔上的最后一封信')
@@ -385,9 +381,9 @@ test('an idea that was changed after its script had failed comes back as it was 
   await expect(page.getByText('内容有两个版本')).toBeHidden()
 })
 
-/** Takes the only earlier script back, and goes to its shots. */
+/** Takes the script of the account's half-made drama back. */
 async function restore(page: Page) {
-  await tap(page, '历史 1')
+  await tap(page, /^历史 /)
   await onTop(page)
     .getByRole('button', { name: /^阿铁只记得一片湖/ })
     .click()

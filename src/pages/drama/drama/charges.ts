@@ -112,25 +112,28 @@ async function take({ points, told, body }: Order, { mayPay, hasLeft }: Till): P
   if (!(await settle(hasLeft))) throw new ApiError('暂时查不到上次是否已扣费，请稍后重试')
   const [task_id, type, amount] = [asNumber(body.task_id), asText(body.type), asNumber(body.amount)]
   const left = openCharges().filter((open) => !open.deduct_id && open.type === type)
-  const due = points - left.reduce((sum, open) => sum + open.points, 0)
-  if (due <= 0) return left
-  // The service reckons the price from the amount: only a whole one is sure to cost what is still due.
-  const rest = (amount * due) / points
-  if (!Number.isInteger(rest)) left.length = 0
-  const price = left.length ? { amount: rest, total_points: due } : { total_points: points }
-  if (!(await mayPay(price.total_points, told))) return undefined
+  const missing = points - left.reduce((sum, open) => sum + open.points, 0)
+  if (missing <= 0) return left
+  // The service reckons the price from the amount: only a whole one is sure to cost what is still missing.
+  const rest = (amount * missing) / points
+  const [used, due, size] = Number.isInteger(rest) ? [left, missing, rest] : [[], points, amount]
+  if (!(await mayPay(due, told))) return undefined
 
   const before = await readStanding('ai_drama')
-  const sent = { amount: price.total_points, before, until: Date.now() + travelTime }
-  const charge = keep({ at: Date.now(), task_id, type, points: price.total_points, deduct_id: 0, sent })
+  const sent = { amount: due, before, until: Date.now() + travelTime }
+  const charge = keep({ at: Date.now(), task_id, type, points: due, deduct_id: 0, sent })
   try {
-    const answer = await askRecord('AiDrama.deductPoints', { ...body, ...price }, { verb: 'post' })
+    const answer = await askRecord(
+      'AiDrama.deductPoints',
+      { ...body, amount: size, total_points: due },
+      { verb: 'post' },
+    )
     const deduct_id = asNumber(asRecord(answer.deduct_id).id ?? answer.deduct_id)
-    return [...left, keep({ ...charge, deduct_id, sent: undefined })]
+    return [...used, keep({ ...charge, deduct_id, sent: undefined })]
   } catch (error) {
     if (running.isCutOff()) throw error
     if (!mayHaveRun(error)) forget(charge)
-    else if (await wasTaken(charge, hasLeft)) return [...left, charge]
+    else if (await wasTaken(charge, hasLeft)) return [...used, charge]
     throw error
   }
 }

@@ -116,15 +116,15 @@ export function useClipJobs(drama: Drama, desk: DramaDesk) {
         isAwaited(shot) && !shot._localPoll && (!task_id || (shot._queue || drama.taskId) === task_id),
     )
   async function askQueue(task_id: number) {
-    // What is ordered meanwhile is not in the answer.
-    const asked = queued(task_id).map(({ _originalIdx }) => _originalIdx)
+    // What is ordered meanwhile is not in the answer, also where a late clip is ordered anew.
+    const jobOf = ({ _originalIdx, taskId }: Shot) => `${_originalIdx}/${taskId}`
+    const asked = queued(task_id).map(jobOf)
     const progress = await askRecord('AiDrama.getShotsProgress', { task_id })
     const results = new Map(rowsOf(progress.shot_results).map((row) => [asNumber(row.index, -1), row]))
     const hasEnded = jobState(progress.status) !== 'running' || asNumber(progress.total, -1) === 0
     for (const shot of queued(task_id)) {
-      const number = shot._originalIdx
-      if (!asked.includes(number)) continue
-      const result = results.get(number) ?? {}
+      if (!asked.includes(jobOf(shot))) continue
+      const result = results.get(shot._originalIdx) ?? {}
       const [state, url] = [jobState(result.status), asText(result.videoUrl)]
       // Another script had a clip made under this number since: this one is asked for by its own.
       if (shot.taskId && shot.taskId !== asText(result.taskId)) shot._localPoll = true

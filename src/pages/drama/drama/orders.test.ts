@@ -153,6 +153,29 @@ describe('clips', () => {
     expect(drama.shots[0]).toMatchObject({ videoUrl: 'https://a/1.mp4', error: '', taskId: '' })
   })
 
+  it('that were late and have been ordered anew are not taken for the old ones by an older answer', async () => {
+    const _submitTime = Date.now() - 601_000
+    const [drama, clips] = make({
+      description: '海',
+      taskId: 'c1',
+      _queue: 7,
+      _submitTime,
+      error: '生成超时',
+    })
+    let arrive = () => {}
+    const shot_results = [{ index: 0, taskId: 'c1', status: 'completed', videoUrl: 'https://a/old.mp4' }]
+    const progress = { status: 'running', total: 1, shot_results }
+    answers['AiDrama.getShotsProgress'] = () =>
+      new Promise((resolve) => (arrive = () => resolve(success(progress))))
+    const asked = look()
+    await vi.waitFor(() => expect(sentMethods()).toContain('AiDrama.getShotsProgress'))
+    answers['AiDrama.getShotsProgress'] = () => success(progress)
+    await clips.makeAll()
+    arrive()
+    await asked
+    expect(drama.shots[0]).toMatchObject({ generating: true, videoUrl: '' })
+  })
+
   it('of which the queue knows nothing any more can be ordered again', async () => {
     const [drama] = make({ description: '海', ...queued })
     answers['AiDrama.getShotsProgress'] = () => success({ status: 'idle', total: 0, shot_results: [] })
