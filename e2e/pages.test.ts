@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from './fixtures'
-import { onTop, runAhead, tab, tap } from './steps'
+import { onTop, runAhead, tab, tap, untilOn } from './steps'
 
 test.use({ contextOptions: { reducedMotion: 'no-preference' } })
 
@@ -230,8 +230,7 @@ test('the back button closes what lies open on a tab page before it leaves the a
   async function openPreview() {
     await page.locator('.ui-tpl').first().click()
     await expect(preview).toBeVisible()
-    // The browser takes a moment to go on to the entry that the back button then leaves.
-    await page.waitForFunction(() => history.state.pages.length === 2)
+    await untilOn(page, 2)
   }
 
   await openPreview()

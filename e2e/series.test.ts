@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { TestAccount } from './account'
 import { expect, test } from './fixtures'
-import { runAhead, tap } from './steps'
+import { runAhead, tap, untilOn } from './steps'
 
 const slimming = '/h5/#/pages/video/slim-process'
 const look = (page: Page) => page.getByRole('textbox', { name: '形象描述' })
@@ -59,6 +59,7 @@ test('a reload while pictures are on their way costs nothing', async ({ page, ac
   await account.order('Video.Create', { delay: 1000 })
   await order(page, '第一位')
   await expect(page.getByRole('button', { name: /生成中/ })).toBeVisible()
+  await untilOn(page, 1)
   await page.reload()
   await expect(page.getByText('提交结果未知')).toBeVisible()
   await tap(page, '关闭')

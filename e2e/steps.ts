@@ -20,6 +20,13 @@ export async function openAnew(page: Page, address: string) {
   await page.goto(address)
 }
 
+/**
+ * Waits until the browser has followed the app to so many pages, of which an open popup counts as one. A reload or a step
+ * back before that gets lost.
+ */
+export const untilOn = (page: Page, pages: number) =>
+  page.waitForFunction((count) => history.state.pages.length === count, pages)
+
 type Files = Parameters<FileChooser['setFiles']>[0]
 
 /** Taps a button that asks the phone for files, and chooses these. */
