@@ -37,10 +37,10 @@ export async function mayPayAgain(content: string, confirmText: string, cancelTe
 
 /**
  * Remembers the orders from this place whose answers have not come yet, or never will: the same one sent again could be
- * paid twice. They outlive a reload and the app, and other tabs know of them, too.
+ * paid twice. They outlive a reload and the app, and other tabs know of them, too. For `isOfPage`, see `ownNote`.
  */
-export function lostOrder(order: object, place: string) {
-  const stored = ownNote<{ sent: SentOrder[] }>(`SENT_${place}`, { seconds: day })
+export function lostOrder(order: object, place: string, isOfPage = false) {
+  const stored = ownNote<{ sent: SentOrder[] }>(`SENT_${place}`, { seconds: day, isOfPage })
   const change = (update: (sent: SentOrder[]) => SentOrder[]) =>
     void stored.change(({ sent = [] }) => {
       const left = update(sent)

@@ -32,7 +32,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
   const isAwaited = ref(false)
   /** What the last tap has found missing. */
   const fault = ref('')
-  const lostForm = lostOrder(form, desk.place)
+  const lostForm = lostOrder(form, desk.place, true)
   const { shortage, offerPoints, buyPoints, openLedger } = useShortage(desk.balance)
   const { success, tell, tellShortage, ...outcome } = useOutcome(form, {
     ...desk,

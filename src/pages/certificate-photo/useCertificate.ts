@@ -67,7 +67,7 @@ export function useCertificate(tool: CertificateTool) {
   onPageShow(readPrice)
 
   const { isBusy, changes } = toRefs(useCertificates().tools[tool.name])
-  const note = ownNote<FinishedPhoto>(`CERTIFICATE_${tool.name}`, { seconds: week })
+  const note = ownNote<FinishedPhoto>(`CERTIFICATE_${tool.name}`, { seconds: week, isOfPage: true })
   note.follow(() => changes.value++)
   const last = computed(() => {
     void changes.value

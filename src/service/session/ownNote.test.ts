@@ -21,7 +21,7 @@ function openPage(options = {}) {
   let note!: ReturnType<typeof noteOf>
   const app = createApp({
     setup() {
-      note = noteOf(options)
+      note = noteOf({ isOfPage: true, ...options })
       return () => h('p')
     },
   })

@@ -10,6 +10,12 @@ export type Kept = 'phone' | 'visit' | false
 interface NoteOptions<Content> {
   /** How long it lives after it was last written; otherwise as long as its owner has the app. */
   seconds?: number
+  /**
+   * It belongs to whoever has opened the page that makes it, also when their login ends there. What a visitor begins on
+   * the page goes to whoever signs in next. Any other note is always the account's: after a sign-out it reads as empty,
+   * while a late answer can still change it.
+   */
+  isOfPage?: boolean
   /** What no page shows, such as payments: they go on when their login ends. */
   outlivesLogin?: boolean
   /** What becomes of the account's own when its user has begun another one before signing in; it gives way if not told. */
@@ -19,16 +25,11 @@ interface NoteOptions<Content> {
 /**
  * What an account has on this phone: texts, results, open orders. It names its owner, so it outlives a cleared cache, an
  * update and the login of another account, and is shown to nobody else.
- *
- * A note that is made in a component's setup belongs to whoever has opened its page, also when their login ends there.
- * What a visitor begins goes to whoever signs in next. A note that is made elsewhere is always the account's: after a
- * sign-out it reads as empty, while a late answer can still change it.
  */
 export function ownNote<Content extends object>(
   name: string,
-  { seconds, outlivesLogin, join = (_, begun) => begun }: NoteOptions<Content> = {},
+  { seconds, isOfPage = false, outlivesLogin, join = (_, begun) => begun }: NoteOptions<Content> = {},
 ) {
-  const isOfPage = getCurrentInstance() !== null
   let opener = ''
   function whose(): string {
     const { OWNER, isOwner } = useSession()

@@ -45,7 +45,7 @@ interface Kept<Draft> {
 
 /** What lies on this phone of the work that is called so. `seconds` after the last change it is gone. */
 export const draftNote = <Draft extends object>(name: string, seconds?: number) =>
-  ownNote<Kept<Draft>>(`DRAFT_${name}`, { seconds })
+  ownNote<Kept<Draft>>(`DRAFT_${name}`, { seconds, isOfPage: true })
 
 /** One after another for each work, also those of a page that was just left: no older one can win. */
 const queues = new Map<string, Promise<unknown>>()

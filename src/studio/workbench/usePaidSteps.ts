@@ -47,9 +47,9 @@ export function usePaidSteps(
   const { shortage, offerPoints, buyPoints, openLedger } = useShortage(() => balance.value)
   const isBusy = ref(false)
   /** An order may take minutes to show in the work. Whatever is ordered meanwhile would be paid besides. */
-  const lost = lostOrder({}, page.fullPath)
+  const lost = lostOrder({}, page.fullPath, true)
   /** The stage in which the last order left. It has arrived as soon as the work is in another one. */
-  const left = ownNote<{ stage: string }>(`ORDERED_${page.fullPath}`, { seconds: 86_400 })
+  const left = ownNote<{ stage: string }>(`ORDERED_${page.fullPath}`, { seconds: 86_400, isOfPage: true })
   watch(
     stage,
     (now) => {

@@ -41,7 +41,7 @@ interface Draft {
  * tab, may come before.
  */
 export function useAcceptedJobs(drama: Drama, draft: Draft) {
-  const begun = ownNote<{ open: Begun[] }>('DRAMA_JOBS', { seconds: 86_400 })
+  const begun = ownNote<{ open: Begun[] }>('DRAMA_JOBS', { seconds: 86_400, isOfPage: true })
   const openJobs = () => begun.read().open ?? []
   /** Writes accepted jobs into the record. Throws when the service doesn't have it then. */
   async function takeUp() {

@@ -53,7 +53,7 @@ function covers(one: ScriptVersion, other: ScriptVersion) {
 
 /** Ten scripts that gave way, and more where all were paid for. They lie on the phone. */
 export function useHistory() {
-  const note = ownNote<{ versions: ScriptVersion[] }>('DRAMA_HISTORY')
+  const note = ownNote<{ versions: ScriptVersion[] }>('DRAMA_HISTORY', { isOfPage: true })
   const read = () => note.read().versions ?? []
   const versions = ref(read())
   const show = () => void (versions.value = read())

@@ -19,7 +19,7 @@ const replaced = <Result extends object>(result: Result, change: (value: unknown
  * may be paid for. Their files lie beside a note that names their owner.
  */
 export function savedResults<Result extends object>(tool: string) {
-  const note = ownNote<{ results: object[]; files: string[] }>(`RESULTS_${tool}`)
+  const note = ownNote<{ results: object[]; files: string[] }>(`RESULTS_${tool}`, { isOfPage: true })
   let last: Promise<unknown> = Promise.resolve()
   const inTurn = <Answer>(job: () => Promise<Answer>): Promise<Answer> => {
     const turn = last.then(job)

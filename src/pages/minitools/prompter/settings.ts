@@ -45,7 +45,7 @@ function join(own: PrompterSettings, begun: PrompterSettings): PrompterSettings 
 
 /** As the user left them; what they change is kept. */
 export function usePrompterSettings(): PrompterSettings {
-  const note = ownNote<PrompterSettings>('prompter_store_v1', { join })
+  const note = ownNote<PrompterSettings>('prompter_store_v1', { isOfPage: true, join })
   const settings = reactive(settingsFrom(note.read()))
   const textOf = () => JSON.stringify(settings)
   let kept = textOf()
