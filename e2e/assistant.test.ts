@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { onTop, signInByPhone, tap } from './steps'
+import { chooseFiles, onTop, picture, signInByPhone, tap } from './steps'
 
 const bar = (page: Page) => page.getByRole('textbox', { name: '输入消息' })
 async function type(page: Page, text: string) {
@@ -81,6 +81,36 @@ test('a link with a topic spends nothing, and a topic that was tapped is asked a
   await tap(page, '问 AI 助手')
   await expect(list(page)).toContainText('话题：一碗热汤面')
   await expect.poll(() => account.requests('AIAssistant.ChatStream')).toHaveLength(1)
+})
+
+test('a topic takes neither the place nor the picture of a question that waits to be sent', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 20 })
+  await page.goto('/h5/#/pages/minitools/hot')
+  await openAssistant(page)
+  await type(page, '你好')
+  await expect(page.getByRole('button', { name: '停止生成' })).toHaveCount(0)
+  const own = '我想给奶奶拍一条生日视频，应该从哪里开始？'
+  await bar(page).fill(own)
+  await tap(page, '添加图片')
+  await chooseFiles(page.getByText('相册图片'), picture('奶奶'))
+  const chosen = page.getByRole('button', { name: '查看图片' })
+  await expect(chosen).toBeVisible()
+
+  await tap(page, '返回')
+  await onTop(page).getByRole('button', { name: '一碗热汤面' }).click()
+  await tap(page, '问 AI 助手')
+  await expect(bar(page)).toHaveValue(/话题：一碗热汤面/)
+  await expect(chosen).toHaveCount(0)
+  // Until it is sent, also after a reload.
+  await page.reload()
+  await tap(page, '发送')
+  await expect(bar(page)).toHaveValue(own)
+  await expect(chosen).toBeVisible()
+  const [, asked] = await account.requests('AIAssistant.ChatStream')
+  expect(JSON.stringify(asked)).not.toContain('.png')
 })
 
 test('an answer that begins without the history is not cut off by it when its user comes back', async ({

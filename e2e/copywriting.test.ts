@@ -39,9 +39,14 @@ test('a text is paid once by an impatient user, and neither a reload nor a faile
   await expect(editor).toHaveValue('今晚，灯给你留着。')
   expect(await account.points()).toBe(8)
 
+  // What its user has written is still there behind the new one.
   await tap(page, /^重新生成/)
   await expect(text).toBeVisible()
   expect(await account.points()).toBe(6)
+  await tap(page, '看上一版')
+  await expect(edited).toBeVisible()
+  await tap(page, '看上一版')
+  await expect(text).toBeVisible()
   await page.goto('/h5/#/pages/signin/index')
   await expect(page.getByRole('progressbar', { name: '写一篇文案进度' })).toHaveAttribute(
     'aria-valuenow',

@@ -24,6 +24,9 @@ function describe(order: object, known: Marks = {}) {
   return { text, files }
 }
 
+/** The same for two orders that differ only in the addresses of the same files. */
+export const textOfOrder = (order: object) => describe(order).text
+
 /** Asks whoever sends again what may have been paid already. */
 export async function mayPayAgain(content: string, confirmText: string, cancelText = '取消') {
   const { confirm } = await dialogs.modal({

@@ -3,20 +3,26 @@ import { useUserStore } from '@/service/user'
 import { events } from '@/shell/events'
 import type { CopyOrder } from './prompts'
 
-/** The last text that was paid for, as its user has changed it since. */
-export interface WrittenCopy {
+/** A text that was paid for, as its user has changed it since. */
+interface Copy {
   order: CopyOrder
   text: string
+}
+/** The last one. */
+export interface WrittenCopy extends Copy {
   /** What an open editor holds. */
   edit?: string
+  /** Those before, the newest first. */
+  earlier?: Copy[]
 }
+const mostEarlier = 20
 
 const note = ownNote<WrittenCopy>('WRITTEN_COPY')
 
 /** A visitor sees none. */
 export function readWritten(): WrittenCopy | undefined {
-  const { order, text, edit } = useUserStore().isOwner ? note.read() : {}
-  return order && text ? { order, text, edit } : undefined
+  const { order, text, edit, earlier } = useUserStore().isOwner ? note.read() : {}
+  return order && text ? { order, text, edit, earlier } : undefined
 }
 
 /** Runs after another browser tab has written one. */
@@ -32,7 +38,17 @@ export function changeWritten(shown: WrittenCopy, part: Partial<WrittenCopy>): W
 }
 
 /** Puts a new text in place of the last one, also on the page that shows it. */
-export function takeWritten(written: WrittenCopy) {
-  note.write(written)
+export function takeWritten(written: Copy) {
+  note.change(({ order, text, edit, earlier = [] }) => {
+    const last = order && text ? [{ order, text: edit?.trim() ? edit : text }] : []
+    return { ...written, earlier: [...last, ...earlier].slice(0, mostEarlier) }
+  })
   events.emit('copy:written')
+}
+
+/** Brings back the one before the text on screen, which then comes last. */
+export function turnBack(shown: WrittenCopy): WrittenCopy {
+  const [before, ...others] = shown.earlier ?? []
+  const { order, text } = shown
+  return before ? changeWritten(shown, { ...before, earlier: [...others, { order, text }] }) : shown
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { type App, type Component, createApp, h, reactive, ref } from 'vue'
 import { modal, refuse, sentMethods, sentRequests, serve, success, toast } from '@/service/http/testing'
+import { noteStored } from '@/media/upload/fileMark'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { useUserStore } from '@/service/user'
 import { ShellFailure } from '@/shell/failure'
@@ -88,7 +89,10 @@ describe('a popular video', () => {
     expect(sent(write)).toHaveLength(1)
   })
 
-  it('is kept when its prompt comes after the user went back, and asked for only once meanwhile', async () => {
+  it.each([
+    { when: 'its sheet is open again', isLate: false },
+    { when: 'nobody has opened another one yet', isLate: true },
+  ])('is kept when its prompt comes after the page was left and $when', async ({ isLate }) => {
     await enter('https://site/b.mp4')
     serve((method) =>
       method === write
@@ -98,9 +102,27 @@ describe('a popular video', () => {
     await tap('立即复刻')
     const goBack = [...pageStack.top!.hooks.systemBack].at(-1)!
     goBack()
-    await tap('立即复刻')
+    app.unmount()
+    if (isLate) await vi.advanceTimersByTimeAsync(60_000)
+    await open(CopySheet)
+    // The link was not lost, either, and whoever is in a hurry pays only once.
+    if (!isLate) await tap('立即复刻')
     await vi.advanceTimersByTimeAsync(60_000)
     expect(page.textContent).toContain('雪山')
+    expect(sent(write)).toHaveLength(1)
+  })
+
+  it('is the same one when it is uploaded again while its prompt is written', async () => {
+    serve((method) => (method === write ? new Promise(() => undefined) : service(method)))
+    const video = new File(['clip'], 'sea.mp4')
+    for (const address of ['https://site/1.mp4', 'https://site/2.mp4']) {
+      noteStored(address, video)
+      await enter(address)
+      await tap('立即复刻')
+      ;[...pageStack.top!.hooks.systemBack].at(-1)!()
+      await settle()
+      await tap('重新解析')
+    }
     expect(sent(write)).toHaveLength(1)
   })
 
@@ -221,6 +243,16 @@ describe('a storyboard', () => {
     expect(use).toHaveBeenCalledWith({ prompt: '镜头一：湖边', image: 'https://site/board.webp' })
     await open(StoryboardSheet, { prompt: '山里的狗', picture: '' })
     expect(page.querySelector('textarea')!.value).toBe('山里的狗')
+  })
+
+  it('still knows the scene of its script after a reload', async () => {
+    serve((method) => success(answers[method]))
+    await open(StoryboardSheet, { prompt: '', picture: '' })
+    await type('海边的猫')
+    await tap('生成分镜脚本')
+    await open(StoryboardSheet, { prompt: '', picture: '' })
+    await tap('重新生成')
+    expect(sentRequests().at(-1)!.data).toEqual({ content: '海边的猫' })
   })
 
   it('begins anew for another story, once it was used', async () => {

@@ -1,4 +1,4 @@
-import { onUnmounted, ref } from 'vue'
+import { ref } from 'vue'
 import { agreesTo } from '@/points/agreesTo'
 import { offerPlans } from '@/points/offerPlans'
 import { useSession } from '@/service/session/session'
@@ -10,7 +10,7 @@ import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { asNumber, type Fields } from '@/utils/values'
-import { lostOrder } from '../lostOrder'
+import { lostOrder, textOfOrder } from '../lostOrder'
 import { untilSeen } from '../useOutcome'
 
 interface Question {
@@ -20,7 +20,7 @@ interface Question {
   price: (keyof WebConfig)[]
   /** On the cover of the page while the service works. */
   busy: string
-  /** Keeps the answer, or throws when it holds nothing of use. */
+  /** Keeps the answer where the next visit finds it, too, or throws when it holds nothing of use. */
   take: (answer: unknown) => void
   /** In place of a reason, when there is none. */
   failed: string
@@ -43,17 +43,17 @@ export function priced(label: string, names: Question['price'], unit?: string): 
   return price ? `${label}(${price})` : label
 }
 
-/** Answers that are paid for and that no page has taken yet. */
+/** Answers that are paid for and that nobody has taken yet. */
 const waiting = new Map<string, Promise<unknown>>()
+/** The last question of each tool: what is answered to an older one does not take the place of its answer. */
+const newest = new Map<string, string>()
 
 /**
- * Asks for answers that cost points. Who goes back stops waiting but has paid: the answer is kept all the same, and
- * whoever asks the same thing again gets it and pays no second time.
+ * Asks for answers that cost points. Who goes back, or leaves the page, stops waiting but has paid: the answer is kept
+ * all the same, and whoever asks the same thing again gets it and pays no second time.
  */
-export function usePaidAnswer() {
+export function usePaidAnswer(tool: string) {
   const isBusy = ref(false)
-  let newest = ''
-  onUnmounted(() => (newest = ''))
 
   /** The price may have risen since the button has named it. */
   async function mayPay({ price, busy }: Question) {
@@ -64,7 +64,7 @@ export function usePaidAnswer() {
 
   async function ask(question: Question) {
     const { method, body, busy, take } = question
-    const key = JSON.stringify([useSession().OWNER, method, body])
+    const key = textOfOrder([useSession().OWNER, method, body])
     const lost = lostOrder(body, method)
     if (!waiting.has(key)) {
       if (!(await mayPay(question)) || !(await lost.mayGo())) return
@@ -75,9 +75,9 @@ export function usePaidAnswer() {
         () => waiting.delete(key),
       )
     }
-    newest = key
+    newest.set(tool, key)
     const taken = waiting.get(key)!.then((answer) => {
-      if (newest !== key) return
+      if (newest.get(tool) !== key) return
       waiting.delete(key)
       take(answer)
     })
