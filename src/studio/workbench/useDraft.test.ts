@@ -1,34 +1,44 @@
 import { createApp, defineComponent, type MaybeRef, nextTick, reactive, ref } from 'vue'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { buildWorkDraft, emptyBoard, joinBoards, readBoard } from '@/pages/video/workbench/storyboard'
 import { ApiError } from '@/service/http'
 import { dialogs } from '@/shell/dialogs'
 import { pageStack } from '@/shell/pages'
 import PageStack from '@/shell/screen/PageStack.vue'
 import { localStore } from '@/utils/localStore'
-import { joinVersions } from './joinVersions'
 import { useDraft } from './useDraft'
 
-interface Board {
-  text: string
+type Body = ReturnType<typeof buildWorkDraft>
+/** The film as the service has it: what its shots show, and how it is spoken. */
+let service: { prompts: string[]; tone: string }
+const take = async ({ shots, tone }: Body) => {
+  service = { prompts: (JSON.parse(shots) as { prompt: string }[]).map(({ prompt }) => prompt), tone }
 }
-let service: Board
-const save = vi.fn<(body: Board) => Promise<unknown>>()
-let board: Board
-let draft: ReturnType<typeof useDraft<Board, Board>>
+const save = vi.fn<(body: Body) => Promise<unknown>>()
+const read = async () =>
+  readBoard({ shots: service.prompts.map((prompt) => ({ prompt })), film_tone: service.tone })
+
+/** What the workbenches pass: that of a film of one's own, and that of a copied one. */
+const shared = { save, mayBeSaved: () => true, join: joinBoards, echoes: ['tone' as const] }
+const copied = { shared: undefined }
+
+let board: ReturnType<typeof emptyBoard>
+let draft: ReturnType<typeof useDraft>
 let stop: () => void
-const read = async () => ({ ...service })
+const prompts = () => board.shots.map(({ prompt }) => prompt)
 
 /** A workbench, with the phone's storage as the last one has left it. */
 async function openPage(
   name: MaybeRef<string> = 'film',
   options = {},
-  ask: () => Promise<Board | undefined> = read,
+  ask: () => Promise<typeof board | undefined> = read,
 ) {
-  board = reactive({ text: '' })
+  board = reactive(emptyBoard())
   const Page = defineComponent({
     setup() {
-      draft = useDraft<Board, Board>(board, { name, body: ({ text }) => ({ text }), save, ...options })
+      const body = (version: typeof board) => buildWorkDraft('film', version)
+      draft = useDraft(board, { name, body, shared, ...options }) as typeof draft
       return () => null
     },
   })
@@ -40,8 +50,8 @@ async function openPage(
   await vi.waitFor(() => expect(pageStack.top?.shown).toBe(true))
   await draft.open(ask)
 }
-const write = async (text: string) => {
-  board.text = text
+const write = async (prompt: string, place = 1) => {
+  board.shots[place - 1]!.prompt = prompt
   await nextTick()
 }
 /** The app ends without another word. */
@@ -56,8 +66,8 @@ beforeEach(() => {
   setActivePinia(createPinia())
   localStorage.clear()
   localStore.clearMemoryCache()
-  service = { text: '海' }
-  save.mockReset().mockImplementation(async (body) => void (service = { ...body }))
+  service = { prompts: ['海', '猫'], tone: '' }
+  save.mockReset().mockImplementation(take)
   vi.spyOn(console, 'warn').mockReturnValue()
 })
 afterEach(() => {
@@ -70,7 +80,7 @@ it('is saved soon after a change, and not when nobody has changed it', async () 
   await new Promise((resolve) => setTimeout(resolve, 900))
   expect(save).not.toHaveBeenCalled()
   await write('海边')
-  await vi.waitFor(() => expect(service.text).toBe('海边'))
+  await vi.waitFor(() => expect(service.prompts[0]).toBe('海边'))
 })
 
 it('is there again after a reload, also when the service could not be reached', async () => {
@@ -78,129 +88,135 @@ it('is there again after a reload, also when the service could not be reached', 
   save.mockRejectedValue(new ApiError('网络中断'))
   await write('海边的猫')
   await reload()
-  save.mockImplementation(async (body: Board) => void (service = { ...body }))
+  save.mockImplementation(take)
   await openPage()
-  expect(board.text).toBe('海边的猫')
-  await vi.waitFor(() => expect(service.text).toBe('海边的猫'))
+  expect(prompts()).toEqual(['海边的猫', '猫'])
+  await vi.waitFor(() => expect(service.prompts[0]).toBe('海边的猫'))
 })
 
-it('takes over what another phone has written since', async () => {
-  await openPage()
-  service = { text: '湖' }
-  await draft.open(read)
-  expect(board.text).toBe('湖')
-})
-
+const dead = () => Promise.reject(new ApiError('网络中断'))
+const lost = async (body: Body) => take(body).then(dead)
 it.each([
-  { confirm: true, text: '山' },
-  { confirm: false, text: '湖' },
-])('asks once when both have gone on: $confirm leaves "$text"', async ({ confirm, text }) => {
-  await openPage()
-  save.mockRejectedValue(new ApiError('网络中断'))
-  await write('山')
-  await draft.saveNow().catch(() => undefined)
-  service = { text: '湖' }
-  const modal = vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm, text: '' })
-  await draft.open(read)
-  expect(board.text).toBe(text)
-  await reload()
-  await openPage()
-  expect(board.text).toBe(text)
-  expect(modal).toHaveBeenCalledOnce()
-})
-
-it('asks before a page that lay there for a while saves over what another device has written', async () => {
-  await openPage()
-  service = { text: '湖' }
-  const now = Date.now()
-  vi.spyOn(Date, 'now').mockImplementation(() => now + 60_000)
-  vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm: false, text: '' })
-  await write('海边')
-  await vi.waitFor(() => expect(board.text).toBe('湖'))
-  await draft.saveNow()
-  expect(service.text).toBe('湖')
-})
+  { when: 'nobody has written here', their: ['湖', '猫'], left: ['湖', '猫'] },
+  { when: 'each has rewritten another shot', mine: '山', their: ['海', '狗'], left: ['山', '狗'] },
+  { when: 'its save was lost', mine: '山', send: dead, their: ['海', '狗'], left: ['山', '狗'] },
+  {
+    when: 'the answer to its save was lost',
+    mine: '山',
+    send: lost,
+    their: ['山', '狗'],
+    left: ['山', '狗'],
+  },
+  {
+    when: 'both have rewritten one shot, and this text is chosen',
+    mine: '山',
+    send: dead,
+    their: ['湖', '狗'],
+    keepsMine: true,
+    left: ['山', '猫'],
+  },
+  {
+    when: 'both have rewritten one shot, and the other text is chosen',
+    mine: '山',
+    send: dead,
+    their: ['湖', '狗'],
+    keepsMine: false,
+    left: ['湖', '狗'],
+  },
+])(
+  'goes on with $left after another phone has written, when $when',
+  async ({ mine, send = take, their, keepsMine, left }) => {
+    const modal = vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm: keepsMine ?? false, text: '' })
+    await openPage()
+    save.mockImplementation(send)
+    if (mine) await write(mine)
+    await draft.saveNow().catch(() => undefined)
+    service.prompts = their
+    await draft.open(read)
+    expect(prompts()).toEqual(left)
+    await reload()
+    await openPage()
+    expect(prompts()).toEqual(left)
+    expect(modal).toHaveBeenCalledTimes(keepsMine === undefined ? 0 : 1)
+  },
+)
 
 it('a slow save of a page that was left does not hide what the next page writes', async () => {
   await openPage()
   let arrive = () => {}
-  save.mockImplementationOnce((body: Board) => {
-    return new Promise<void>((resolve) => {
-      arrive = () => {
-        service = { ...body }
-        resolve()
-      }
-    })
+  save.mockImplementationOnce(async (body) => {
+    await new Promise<void>((resolve) => (arrive = resolve))
+    await take(body)
   })
   await write('旧')
   await reload()
   const opened = openPage()
-  await new Promise((resolve) => setTimeout(resolve, 50))
+  await vi.waitFor(() => expect(save).toHaveBeenCalled())
   arrive()
   await opened
   await write('新')
   await draft.saveNow()
-  expect(service.text).toBe('新')
+  expect(service.prompts[0]).toBe('新')
 })
 
-it('without a place at the service it lies on the phone until its film is finished', async () => {
-  await openPage('copy', { save: undefined })
+it('that the service never has lies on the phone until its film is finished', async () => {
+  await openPage('copy', copied)
   await write('改过')
   await reload()
-  await openPage('copy', { save: undefined })
-  expect(board.text).toBe('改过')
-  draft.end()
+  await openPage('copy', copied)
+  expect(prompts()[0]).toBe('改过')
+  void draft.end()
   await reload()
-  await openPage('copy', { save: undefined })
-  expect(board.text).toBe('海')
+  await openPage('copy', copied)
+  expect(prompts()[0]).toBe('海')
 })
 
 it.each([
-  { says: 'takes it over', hears: true, options: { save: undefined } },
+  { says: 'takes it over', hears: true, options: copied },
   { says: 'does not write over it when it is left', hears: false, options: {} },
 ])('an older tab in which nobody has written $says', async ({ hears, options }) => {
-  save.mockRejectedValue(new ApiError('网络中断'))
+  save.mockImplementation(dead)
   await openPage('film', options)
   await write('山')
   await draft.saveNow().catch(() => undefined)
   const key = 'KEY_BOT_DRAFT_film_'
   const entry = JSON.parse(localStorage.getItem(key)!)
-  entry.data.draft.text = '海边的新稿子'
+  entry.data.draft.shots[0].prompt = '海边的新稿子'
   localStorage.setItem(key, JSON.stringify(entry))
   if (hears) {
     window.dispatchEvent(new StorageEvent('storage', { key }))
-    await vi.waitFor(() => expect(board.text).toBe('海边的新稿子'))
+    await vi.waitFor(() => expect(prompts()[0]).toBe('海边的新稿子'))
   }
   await reload()
-  expect(JSON.parse(localStorage.getItem(key)!).data.draft.text).toBe('海边的新稿子')
+  expect(JSON.parse(localStorage.getItem(key)!).data.draft.shots[0].prompt).toBe('海边的新稿子')
 })
 
 it('asks nobody when the service answers a field otherwise than it was saved, and saves that again', async () => {
   const modal = vi.spyOn(dialogs, 'modal')
-  await openPage('film', { echoes: ['text'] })
-  await write('热情')
+  await openPage()
+  board.tone = '热情'
   await draft.saveNow()
-  service = { text: '平淡' }
+  service.tone = '平淡'
   await draft.open(read)
-  expect(board.text).toBe('热情')
-  await vi.waitFor(() => expect(service.text).toBe('热情'))
-  service = { text: '平淡' }
+  expect(board.tone).toBe('热情')
+  await vi.waitFor(() => expect(service.tone).toBe('热情'))
+  service.tone = '平淡'
   await reload()
-  await openPage('film', { echoes: ['text'] })
-  expect(board.text).toBe('热情')
+  await openPage()
+  expect(board.tone).toBe('热情')
   expect(modal).not.toHaveBeenCalled()
 })
 
 it('takes its place on the phone once it has a name, and leaves what another tab has written', async () => {
   const lies = (name: string) =>
-    JSON.parse(localStorage.getItem(`KEY_BOT_DRAFT_${name}_`) ?? '{}').data?.draft.text
+    JSON.parse(localStorage.getItem(`KEY_BOT_DRAFT_${name}_`) ?? '{}').data?.draft.style
   for (const other of ['', '山']) {
     const name = ref('idea')
-    await openPage(name, { save: undefined })
-    await write('海边')
+    await openPage(name, { shared: { ...shared, mayBeSaved: () => false } })
+    board.style = '海边'
     await draft.saveNow()
     if (other)
-      localStorage.setItem('KEY_BOT_DRAFT_idea_', JSON.stringify({ data: { draft: { text: other } } }))
+      localStorage.setItem('KEY_BOT_DRAFT_idea_', JSON.stringify({ data: { draft: { style: other } } }))
     name.value = 'film'
     expect([lies('film'), lies('idea')]).toEqual(['海边', other || undefined])
     await reload()
@@ -212,20 +228,18 @@ it('goes on from the phone when the service does not tell of it, and is saved an
   await write('海边')
   await draft.saveNow()
   await reload()
-  service = { text: '' }
+  service.prompts = []
   await openPage('film', {}, async () => undefined)
-  expect(board.text).toBe('海边')
-  await vi.waitFor(() => expect(service.text).toBe('海边'))
+  expect(prompts()[0]).toBe('海边')
+  await vi.waitFor(() => expect(service.prompts[0]).toBe('海边'))
 })
 
 it('has what it sent again when another phone has saved at the same moment', async () => {
-  const rules = { results: ['text'] }
-  const join = (...versions: [Board[], Board, Board]) => joinVersions(...versions, rules)
-  await openPage('film', { join })
+  await openPage()
   await write('山')
   await draft.saveNow()
-  service = { text: '海' }
+  service.prompts = ['海', '狗']
   await draft.open(read)
-  expect(board.text).toBe('山')
-  await vi.waitFor(() => expect(service.text).toBe('山'))
+  expect(prompts()).toEqual(['山', '狗'])
+  await vi.waitFor(() => expect(service.prompts).toEqual(['山', '狗']))
 })

@@ -13,17 +13,22 @@ interface DraftOptions<Draft extends object, Body extends object> {
   seconds?: number
   /** What the service gets of a draft. Two drafts that make the same body are the same. */
   body: (draft: Draft) => Body
-  /** Without it, the service never has the draft: it lies on this phone until its film is finished. */
-  save?: (body: Body) => Promise<unknown>
-  /** The service takes no other version while a film is made of it, and none of a visitor. */
-  mayBeSaved?: () => boolean
   /** The page has filled it in, whatever waits here under its name. */
   isGiven?: boolean
+  /** Without it, the service never has the draft: it lies on this phone until its film is finished. */
+  shared?: Shared<Draft, Body>
+}
+
+/** How a draft is saved at the service, from where other phones go on with it. */
+interface Shared<Draft extends object, Body extends object> {
+  save: (body: Body) => Promise<unknown>
+  /** The service takes no other version while a film is made of it, and none of a visitor. */
+  mayBeSaved: () => boolean
   /**
    * Joins what two phones have made of the same version, like `joinVersions`. The user then chooses only where both have
    * rewritten the same text.
    */
-  join?: (
+  join: (
     bases: Draft[],
     mine: Draft,
     theirs: Draft,
@@ -39,7 +44,7 @@ interface DraftOptions<Draft extends object, Body extends object> {
 interface Kept<Draft> {
   draft: Draft
   base: string
-  /** Where versions can be joined: those that it goes back to, in full. The last one may be known to this phone alone. */
+  /** Where others go on with it: the versions that it goes back to, in full. The last one may be known to this phone alone. */
   bases?: Draft[]
 }
 
@@ -63,18 +68,9 @@ const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
  */
 export function useDraft<Draft extends object, Body extends object>(
   draft: Draft,
-  {
-    name,
-    seconds,
-    body,
-    save: send,
-    mayBeSaved = () => true,
-    isGiven = false,
-    join,
-    place = () => ({}),
-    echoes = [],
-  }: DraftOptions<Draft, Body>,
+  { name, seconds, body, isGiven = false, shared }: DraftOptions<Draft, Body>,
 ) {
+  const echoes = shared?.echoes ?? []
   let note = draftNote<Draft>(toValue(name), seconds)
   const textOf = (version: Draft) => JSON.stringify(body(version))
   const comparable = (text = '') =>
@@ -88,8 +84,6 @@ export function useDraft<Draft extends object, Body extends object>(
   let sentText = ''
   /** Asks for the service's version; there may be none. */
   let read = async (): Promise<Draft | undefined> => undefined
-  /** When this page last knew what the service has. */
-  let knownAt = 0
   let waiting: ReturnType<typeof setTimeout> | undefined
   let hasLeft = false
   let hasEnded = false
@@ -117,7 +111,7 @@ export function useDraft<Draft extends object, Body extends object>(
   // The service may answer after the page was left.
   effectScope(true).run(() => watch(() => toValue(name), move, { flush: 'sync' }))
   // Where the service has the draft too, it is read again from there: an order on its way holds on to parts of this one.
-  if (!send)
+  if (!shared)
     note.follow(() => {
       const newest = note.read()
       if (base === undefined || isTouched() || !newest.draft) return
@@ -150,13 +144,12 @@ export function useDraft<Draft extends object, Body extends object>(
       bases = stored.bases ?? []
     }
     if (!told) return
-    knownAt = Date.now()
     const toldText = textOf(told)
     if (comparable(toldText) === comparable(sentText)) base = sentText
 
     const own = isFirst ? stored.draft : draft
     const echoed = Object.fromEntries(echoes.map((name) => [name, (own ?? told)[name]]))
-    const theirs: Draft = { ...told, ...(!isFirst && place()), ...echoed }
+    const theirs: Draft = { ...told, ...(!isFirst && shared?.place?.()), ...echoed }
     let mine: Partial<Kept<Draft>> = { draft: copyOf(draft), base, bases }
     if (isFirst) {
       // A new work waits for the last save of the one before, and its user may have begun.
@@ -164,24 +157,21 @@ export function useDraft<Draft extends object, Body extends object>(
       if (isGiven) mine.base = toldText
       else mine = hasBegun ? { ...mine, base: blank } : stored
     }
-    const { newest, clashes } = choose(mine, theirs, prefersMine)
+    const { joined: newest, clashes } = choose(mine, theirs, prefersMine)
     if (clashes && prefersMine === undefined) return take(blank, !hasLeft && (await choosesMine()))
-    if (join) bases = [copyOf(told)]
+    if (shared) bases = [copyOf(told)]
     base = toldText
     if (isFirst || textOf(newest) !== textOf(draft)) Object.assign(draft, newest)
     // Nobody is asked again after a reload.
     if (prefersMine !== undefined) keep()
   }
   function choose({ draft: mine, base, bases }: Partial<Kept<Draft>>, theirs: Draft, prefersMine = true) {
-    if (!mine) return { newest: theirs, clashes: false }
+    if (!mine) return { joined: theirs, clashes: false }
     const [myText, theirText, baseText] = [textOf(mine), textOf(theirs), base].map(comparable)
-    if (myText === theirText || theirText === baseText) return { newest: mine, clashes: false }
-    if (join && bases?.length) {
-      const { joined: newest, clashes } = join(bases, mine, theirs, prefersMine)
-      return { newest, clashes }
-    }
-    const clashes = myText !== baseText
-    return { newest: clashes && prefersMine ? mine : theirs, clashes }
+    if (myText === theirText || theirText === baseText) return { joined: mine, clashes: false }
+    if (shared && bases?.length) return shared.join(bases, mine, theirs, prefersMine)
+    const isWritten = myText !== baseText
+    return { joined: isWritten && prefersMine ? mine : theirs, clashes: isWritten && shared !== undefined }
   }
 
   async function choosesMine() {
@@ -194,7 +184,7 @@ export function useDraft<Draft extends object, Body extends object>(
     return confirm
   }
 
-  const mustSave = () => send !== undefined && !hasEnded && hasChanged() && mayBeSaved()
+  const mustSave = () => !hasEnded && hasChanged() && shared?.mayBeSaved()
   /** Resolves when the service has this very draft, or could not take any now. */
   function saveNow(): Promise<void> {
     clearTimeout(waiting)
@@ -206,14 +196,14 @@ export function useDraft<Draft extends object, Body extends object>(
   }
   async function saveNewest() {
     // Another phone, another tab or a page that was left may have saved since.
-    if (join) await take()
+    await take()
     if (!mustSave()) return
     const saved = copyOf(draft)
     const sent = body(saved)
     sentText = JSON.stringify(sent)
-    if (join) bases = [...bases.slice(0, 1), saved]
-    await send!(sent)
-    knownAt = Date.now()
+    await shared!.save(sent)
+    // Whoever saves at the same moment doesn't know it yet.
+    bases = [...bases.slice(0, 1), saved]
     base = sentText
     keep()
   }
@@ -224,8 +214,8 @@ export function useDraft<Draft extends object, Body extends object>(
       console.warn('[草稿]', error)
       // The service has said no, or the login has ended.
       if (error instanceof ApiError && (error.ret || error.isLoginExpired)) showFailure(error, '草稿保存失败')
-      // Where versions are joined, a late one replaces none.
-      else if (!hasLeft || join) waiting ??= setTimeout(save, 5000)
+      // Versions are joined: a late one replaces none.
+      else waiting ??= setTimeout(save, 5000)
     })
   }
   function later() {
@@ -236,13 +226,7 @@ export function useDraft<Draft extends object, Body extends object>(
   watch(
     () => textOf(draft),
     () => {
-      if (!hasChanged() || !isTouched()) return
-      // A page that nobody has touched for a while may lie there while another device goes on.
-      if (send && !join && Date.now() - knownAt > 30_000) {
-        knownAt = Date.now()
-        open(read).catch(() => undefined)
-      }
-      later()
+      if (hasChanged() && isTouched()) later()
     },
   )
   const leave = () => (waiting || isTouched()) && hasChanged() && save()

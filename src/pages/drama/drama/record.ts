@@ -88,25 +88,27 @@ export function useRecord({ task, given, history }: Origin) {
       status: steps[version.step]!.status,
       data: JSON.stringify(progressOf(version)),
     }),
-    async save(body) {
-      const answer = await askRecord(
-        'AiDrama.saveProgress',
-        { task_id: drama.taskId, ...body },
-        { verb: 'post' },
-      )
-      if (asNumber(answer.task_id)) drama.taskId = asNumber(answer.task_id)
-      markOwn()
+    shared: {
+      async save(body) {
+        const answer = await askRecord(
+          'AiDrama.saveProgress',
+          { task_id: drama.taskId, ...body },
+          { verb: 'post' },
+        )
+        if (asNumber(answer.task_id)) drama.taskId = asNumber(answer.task_id)
+        markOwn()
+      },
+      mayBeSaved: () => drama.script !== null && user.hasLogin() && !isDropped(),
+      join(...versions) {
+        const [, mine, theirs] = versions
+        // Only this phone has what was changed in an idea since its script was ordered.
+        if (!mine.script && !theirs.script) return { joined: mine, clashes: false }
+        const { left, ...joined } = { left: undefined, ...joinDramas(...versions) }
+        if (left && paidParts(left)) history.keep(left)
+        return joined
+      },
+      place: () => ({ step: drama.step }),
     },
-    mayBeSaved: () => drama.script !== null && user.hasLogin() && !isDropped(),
-    join(...versions) {
-      const [, mine, theirs] = versions
-      // Only this phone has what was changed in an idea since its script was ordered.
-      if (!mine.script && !theirs.script) return { joined: mine, clashes: false }
-      const { left, ...joined } = { left: undefined, ...joinDramas(...versions) }
-      if (left && paidParts(left)) history.keep(left)
-      return joined
-    },
-    place: () => ({ step: drama.step }),
   })
   /** Until the newest record is on the page, no answer may be written into it. */
   const isRead = ref(false)

@@ -100,13 +100,13 @@ export function joinBoards(bases: Storyboard[], mine: Storyboard, theirs: Storyb
   const isSame = (one: string[], other: string[]) => one.join() === other.join()
   const [my, their] = [textsOf(mine), textsOf(theirs)]
   const known = bases.map(textsOf)
-  const was = known.at(-1)!
-  const inPlace = my.length === was.length && their.length === was.length
-  const areApart = inPlace && was.every((text, place) => [my[place], their[place]].includes(text))
+  const isKnown = (texts: string[], place: number) => known.some((was) => was[place] === texts[place])
+  const inPlace = [my, ...known].every(({ length }) => length === their.length)
+  const areApart = my.every((text, at) => text === their[at] || isKnown(my, at) || isKnown(their, at))
   if ([my, ...known].some((texts) => isSame(their, texts))) joined.shots = mine.shots
-  else if (areApart)
-    joined.shots = was.map((text, place) => (their[place] === text ? mine : theirs).shots[place]!)
-  else if (isSame(my, was)) joined.shots = theirs.shots
+  else if (inPlace && areApart)
+    joined.shots = my.map((_, place) => (isKnown(their, place) ? mine : theirs).shots[place]!)
+  else if (known.some((was) => isSame(my, was))) joined.shots = theirs.shots
   else return { joined: { ...joined, shots: (prefersMine ? mine : theirs).shots }, clashes: true }
   return { joined, clashes }
 }
