@@ -148,6 +148,23 @@ test('a category that fails offers to try again, and the next page comes before 
   expect(new Set(pages.slice(4)).size).toBe(pages.length - 4)
 })
 
+test('no column of templates ends far above another, whatever stands in them', async ({ page, account }) => {
+  await account.signIn()
+  await page.goto('/h5/')
+  await expect(page.getByRole('article').first()).toBeVisible()
+  const gap = () =>
+    page.getByRole('tabpanel').evaluate((feed) => {
+      const ends = [...feed.children].map(
+        (column) => [...column.querySelectorAll('article')].at(-1)!.getBoundingClientRect().bottom,
+      )
+      return Math.abs(ends[0]! - ends[1]!)
+    })
+  await expect.poll(gap).toBeLessThan(250)
+  await card(page, '口红新品台展').scrollIntoViewIfNeeded()
+  await expect(page.getByText('没有更多了')).toBeAttached()
+  await expect.poll(gap).toBeLessThan(250)
+})
+
 test('cards that the tenant has changed are loaded once', async ({ page, account }) => {
   await account.signIn()
   await page.goto('/h5/')
