@@ -5,10 +5,19 @@ import { lacksWayBack, offerWayBack } from './wayBack'
 export const loginRoute = 'pages/user/login'
 export const webLoginRoute = 'pages/user/mobile-auth'
 
-/** Opens the login page, unless the user is already there. Any number of callers may ask at once. */
+/** Opens the login page, or brings the open one to the front. Any number of callers may ask at once. */
 export function openLogin() {
-  const isOpen = pageStack.pages.some(({ route }) => route === loginRoute)
-  if (!isOpen) void pageStack.open(`/${loginRoute}`).catch(() => undefined)
+  const page = pageStack.pages.find(({ route }) => route === loginRoute)
+  void (page ? pageStack.raise(page) : pageStack.open(`/${loginRoute}`)).catch(() => undefined)
+}
+
+/** Back to the page that the login covers, as the user left it. Typed addresses may have opened several logins. */
+function leaveLoginPage() {
+  const { pages } = pageStack
+  let logins = 1
+  while (pages.at(-1 - logins)?.route === loginRoute) logins++
+  if (logins < pages.length) void pageStack.back(logins)
+  else pageNav.switch('/pages/user/index')
 }
 
 const goHome = () =>
@@ -16,8 +25,7 @@ const goHome = () =>
 
 /** Where the pages that sign in lead afterwards. */
 const ways: Record<string, () => void> = {
-  // Back to the page that the login covers, as the user left it.
-  [loginRoute]: () => (pageStack.pages.length > 1 ? pageNav.back() : pageNav.switch('/pages/user/index')),
+  [loginRoute]: leaveLoginPage,
   'pages/user/sms-login': pageNav.back,
   'pages/user/register': goHome,
   [webLoginRoute]: goHome,

@@ -58,6 +58,10 @@ export const pageStack = {
     requirePage('open', url, false)
     await change([...stack, newPage(url)], 'push')
   },
+  /** Brings an open page to the front; it stays as it is. */
+  async raise(page: LivePage) {
+    if (page !== top()) await change([...stack.filter((other) => other !== page), page], 'push')
+  },
   async replace(url: string) {
     requirePage('replace', url, false)
     await change([...stack.slice(0, -1), newPage(url)], 'none')

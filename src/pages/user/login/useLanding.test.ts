@@ -1,6 +1,7 @@
 import { createApp, defineComponent, h } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { openPages } from '@/service/http/testing'
+import { leaveLogin, openLogin } from '@/service/openLogin'
 import { useUserStore } from '@/service/user'
 import { pageStack } from '@/shell/pages'
 import { providePage } from '@/shell/pages/hooks'
@@ -43,6 +44,20 @@ it('closes the login, and the user centre learns of it', async () => {
   await vi.runAllTimersAsync()
   expect(openPages()).toEqual([home, studio])
   expect(storage.get('justReturnedFromLogin')).toBe('1')
+})
+
+it('closes every login that typed addresses have opened', async () => {
+  await openLoginPage()
+  await pageStack.open(login)
+  leaveLogin()
+  expect(openPages()).toEqual([home, studio])
+})
+
+it('comes to the front where it lies beneath the page that asks for it', async () => {
+  await openLoginPage()
+  await pageStack.open(agreement)
+  openLogin()
+  expect(openPages()).toEqual([home, studio, agreement, login])
 })
 
 it('closes no other page when the user was faster', async () => {
