@@ -13,6 +13,7 @@ const notes = {
 export function useMemory<Form extends StudioForm>(memory: Memory<Form> | undefined, form: Form) {
   const state = ref<keyof typeof notes>('untouched')
   const note = computed(() => memory && notes[state.value])
+  const hasRestored = ref(false)
   const offers = Object.entries(memory?.fields ?? {}) as [keyof Form & string, Offered<Form, unknown>][]
 
   function isOffered(offered: Offered<Form, unknown>, value: unknown) {
@@ -43,6 +44,7 @@ export function useMemory<Form extends StudioForm>(memory: Memory<Form> | undefi
       if (!isOpen(field) || (isGiven && isOfOneWork(field)) || !isOffered(offered, record[field])) continue
       form[field] = record[field] as Form[typeof field]
       state.value = 'restored'
+      hasRestored.value = true
     }
   }
 
@@ -70,5 +72,5 @@ export function useMemory<Form extends StudioForm>(memory: Memory<Form> | undefi
     clearTimeout(typing)
     if (typing) saveChange()
   })
-  return { restore, takeAsGiven, saveChange, save, note }
+  return { restore, takeAsGiven, saveChange, save, note, hasRestored }
 }

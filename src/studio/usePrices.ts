@@ -1,4 +1,4 @@
-import { ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { loadPrices, type PriceList, priceList } from '@/points/points'
 import { apiClient } from '@/service/http'
 import { useUserStore } from '@/service/user'
@@ -14,6 +14,7 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
   const prices = shallowRef(priceList({}, !studio.projects))
   /** The service could not tell its list when it was asked last. */
   const isInDoubt = ref(false)
+  const isAwaited = computed(() => !prices.value.isKnown && !isInDoubt.value)
   let loading: Promise<void> | undefined
   let loadedAt = 0
 
@@ -88,5 +89,5 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
       },
     )
   }
-  return { prices, load, renew, quoteFor, isQuoteAwaited, isGuessed, askQuote }
+  return { prices, isAwaited, load, renew, quoteFor, isQuoteAwaited, isGuessed, askQuote }
 }

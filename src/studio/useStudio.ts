@@ -51,7 +51,8 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   const gate = useLoginGate()
   const form = reactive(copyOf(studio.form)) as Form
   const { balance, readBalance } = useBalance()
-  const { prices, load, renew, quoteFor, isQuoteAwaited, isGuessed, askQuote } = usePrices(studio, form)
+  const offer = usePrices(studio, form)
+  const { prices, load, renew, quoteFor, isQuoteAwaited, isGuessed, askQuote } = offer
   const memory = useMemory(studio.remembers, form)
   const kept = useKeptForm(form, place)
   function jobOf(chosen: Form): Job<Form> {
@@ -191,6 +192,10 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     /** The tenant's, for choices that tell their price. */
     get prices() {
       return prices.value
+    },
+    /** They will tell what this tenant offers. Whoever was here before finds the choices of last time. */
+    get areChoicesAwaited() {
+      return offer.isAwaited.value && !memory.hasRestored.value
     },
     /** The service's answer about the price of these options. */
     get quote() {

@@ -57,6 +57,9 @@ export function modelsOn(prices: PriceList, remembered = '') {
   return channels[isOfficial ? 'official' : 'duomi']
 }
 
+/** Hold the place of the models at a first visit, whose channel nobody knows yet. */
+export const mostModels = channels.official
+
 /** The part of the form that the model decides about. */
 interface Chosen {
   klingModel: string
