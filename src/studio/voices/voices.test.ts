@@ -19,7 +19,7 @@ it.each([
   ['a', '#f093fb'],
   [undefined, '#667eea'],
 ])('the voice %s has the colour %s on every page', (voice_id, colour) => {
-  expect(discOf({ voice_id })).toContain(colour)
+  expect(discOf({ voice_id }).ground).toContain(colour)
 })
 
 it.each([

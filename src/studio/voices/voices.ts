@@ -41,7 +41,7 @@ export function voiceName({ voice_name, name, voice_desc, remark, desc }: VoiceI
   return { main: main || whole, note: style || voice_desc || remark || desc || '' }
 }
 
-/** Two colours for each voice without a picture. */
+/** Two colours for each voice without a picture, and "dark" where white letters can't be read on them. */
 const discs = [
   ['#667eea', '#764ba2'],
   ['#f093fb', '#f5576c'],
@@ -49,19 +49,20 @@ const discs = [
   ['#43e97b', '#38f9d7'],
   ['#fa709a', '#fee140'],
   ['#30cfd0', '#330867'],
-  ['#a8edea', '#fed6e3'],
+  ['#a8edea', '#fed6e3', 'dark'],
   ['#ff9a9e', '#fecfef'],
-  ['#ffecd2', '#fcb69f'],
+  ['#ffecd2', '#fcb69f', 'dark'],
   ['#ff6b6b', '#feca57'],
   ['#5ee7df', '#b490ca'],
-  ['#c3cfe2', '#f5f7fa'],
+  ['#c3cfe2', '#f5f7fa', 'dark'],
 ] as const
 
 /** A voice has the same colours wherever it is shown. */
-export function discOf({ voice_id = '' }: VoiceItem): string {
+export function discOf({ voice_id = '' }: VoiceItem) {
   let hash = 0
   for (let at = 0; at < voice_id.length; at++) hash = (31 * hash + voice_id.charCodeAt(at)) | 0
-  return `linear-gradient(135deg, ${discs[Math.abs(hash) % discs.length]!.join(', ')})`
+  const [from, to, letters] = discs[Math.abs(hash) % discs.length]!
+  return { ground: `linear-gradient(135deg, ${from}, ${to})`, isPale: letters === 'dark' }
 }
 
 /** One load brings the whole list. */
