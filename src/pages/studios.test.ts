@@ -13,6 +13,7 @@ import { fillFrom, type Job, type Studio } from '@/studio/studio'
 import { visitStorage } from '@/shell/storage'
 import type { StudioState } from '@/studio/useStudio'
 import { isBlank } from '@/ui/form/useKeptForm'
+import { projects } from '@/works/projects'
 import type { WorkItem } from '@/works/records'
 import { remakeOf } from '@/works/remake'
 import { resolveWorkPage } from '@/works/workPages'
@@ -185,23 +186,25 @@ async function makeAgain(page: Opened, order: Job<Form>, work: WorkItem) {
   const [again, first] = [await likenessOf(await orderOf(page, form)), await likenessOf(order)]
   // A picture from words needs no other.
   if (first.mode === 'text2image') first.images = []
-  expect(again).toEqual(first)
+  const message =
+    '“制作同款” must bring back the whole order: see `takes` of the studio, or src/works/remake.ts'
+  expect(again, message).toEqual(first)
 }
 
 async function findWork(route: string, order: Job<Form>) {
   const { works: end, result } = order
   if (result || hasOwnHistory.test(route)) return
   expect(end, 'The job names neither a `result` nor the `works` that show it').toBeDefined()
-  const { works } = await loadWorks(viewOf(end!.tab || end!.nav))
   const project = account.jobs[0]?.record.project_code
-  expect(
-    works,
-    `The works of "${project}" are not where the order leads, ${JSON.stringify(end)}. ` +
-      'Name a project of pictures in `mainTabs` (src/pages/works/list/tabs.ts), ' +
-      'one of digital humans in `digitalHumanProjects` (src/works/records.ts)',
-  ).toHaveLength(1)
-  if (madeAgainElsewhere.test(`${route} ${project}`)) return
-  const message = `“制作同款” leads from "${project}" to another page: name its own in src/works/workPages/tables.ts`
+  const row = `the row "${project}" in src/works/projects.ts`
+  const isElsewhere = madeAgainElsewhere.test(`${route} ${project}`)
+  // Works without a project are told apart by their type.
+  if (project && !isElsewhere) expect(Object.keys(projects), `Write ${row}`).toContain(project)
+  const { works } = await loadWorks(viewOf(end!.tab || end!.nav))
+  const place = `The works are not where the order leads, ${JSON.stringify(end)}: see \`tab\` of ${row}`
+  expect(works, place).toHaveLength(1)
+  if (isElsewhere) return
+  const message = `“制作同款” leads to another page: see \`page\` of ${row}`
   expect(resolveWorkPage(works[0]), message).toBe(`/${route}`)
   if (!begunAnew.test(route)) await makeAgain(opened!, order, works[0]!)
 }

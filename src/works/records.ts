@@ -2,6 +2,7 @@ import { jobState } from '@/service/jobState'
 import { mediaKind, soundEndings } from '@/utils/mediaUrl'
 import { siteConfig } from '@/utils/site'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
+import { projectList } from './projects'
 
 /** A "draft" is a drama whose user has not finished it. */
 export type TaskStatus = 'draft' | 'pending' | 'processing' | 'success' | 'failed'
@@ -101,15 +102,9 @@ export const isFilm = (work: GenerationTask) => work.project_code === 'hotcopy' 
 export const isProductNote = (work: GenerationTask) =>
   [work.model_code, work.project_code].includes('product_note')
 
-export const digitalHumanProjects = [
-  'digital_human',
-  'avatar_digital_human',
-  'video_digital_human',
-  'liveportrait',
-  'animateanyone',
-  'animateanyone_video',
-  'digital_human_pro',
-]
+export const digitalHumanProjects = projectList
+  .filter(({ tab }) => tab === 'digital_human')
+  .map(({ code }) => code)
 const digitalHumanModels = [
   'avatar_digital_human',
   'kling-avatar-high',

@@ -1,7 +1,6 @@
 import { asText } from '@/utils/values'
-import { modelCodeFragments, modelPageRoutes, workTypePages } from './tables'
-
-export { modelCodeFragments, modelPageRoutes, workTypePages }
+import { projectList, projects } from '../projects'
+import { modelCodeFragments, workTypePages } from './tables'
 
 /** What a work's record tells about its maker. */
 export interface WorkOrigin {
@@ -12,12 +11,11 @@ export interface WorkOrigin {
   cover_url?: unknown
 }
 
-const find = (table: Record<string, string>, key: string) =>
-  Object.hasOwn(table, key) ? table[key] : undefined
+const pages = new Map(projectList.map(({ code, page }) => [code, page]))
 
 function pageOfModel(code: string) {
   const match = modelCodeFragments.find(([fragment]) => code.includes(fragment))
-  return match && modelPageRoutes[match[1]]
+  return match && projects[match[1]].page
 }
 
 function pageOfFile(url: string) {
@@ -35,10 +33,10 @@ export function resolveWorkPage(work?: WorkOrigin | null): string {
   // Copied films and films of one's own share a project.
   const [first, second] = projectCode === 'hotcopy' ? [modelCode, projectCode] : [projectCode, modelCode]
   return (
-    find(modelPageRoutes, first) ??
-    find(modelPageRoutes, second) ??
-    pageOfModel(modelCode) ??
-    find(workTypePages, asText(work.type).trim()) ??
+    pages.get(first) ||
+    pages.get(second) ||
+    pageOfModel(modelCode) ||
+    workTypePages.get(asText(work.type).trim()) ||
     pageOfFile(asText(work.result_url) || asText(work.cover_url))
   )
 }

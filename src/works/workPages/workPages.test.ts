@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest'
-import { modelCodeFragments, modelPageRoutes, resolveWorkPage } from '.'
+import { resolveWorkPage } from '.'
+import { projects } from '../projects'
+import { modelCodeFragments } from './tables'
 
 it.each([
   { by: 'project', work: { project_code: 'KLING ', model_code: 'veo' }, page: '/pages/video/kling' },
@@ -22,5 +24,5 @@ it.each([
 
 it('no piece of a model code is hidden behind a more general one', () => {
   for (const [fragment, key] of modelCodeFragments)
-    expect(resolveWorkPage({ model_code: `vendor/${fragment}` }), fragment).toBe(modelPageRoutes[key])
+    expect(resolveWorkPage({ model_code: `vendor/${fragment}` }), fragment).toBe(projects[key].page)
 })

@@ -25,7 +25,7 @@ export const videoStudio = defineStudio({
   },
 
   job({ prompt, images, mode, seconds, count }, _prices, quote) {
-    const sent = mode === 'image' ? images : []
+    const sent = mode === 'image' ? images.slice(0, 1) : []
     const price = asNumber(quote?.single_cost) || seconds * 13
     return {
       price,

@@ -27,14 +27,13 @@ const stageSeriesProjects = ['medical_process', 'slim_process']
 const isStage = (task: GenerationTask) => stageSeriesProjects.includes(task.project_code)
 
 /** Notes come from a history of their own. */
-const isImageProject = (project: string) => project !== 'product_note' && tabWith(project)?.value === 'image'
+const isImageProject = (project: string) => project !== 'product_note' && tabWith(project) === 'image'
 const imageTabModels =
   /^(gpt[_-]image|(nano-)?banana|Banana|wan2\.7-image-pro|wanx|seedream|design|imitate|inpaint|handhold|tryon|video_sales|kling-image-[23]\.[01])/
 
 const isOnImageTab = (task: GenerationTask) =>
-  isStage(task) ||
-  (!['article', 'article_image'].includes(task.project_code) &&
-    (isImageProject(task.project_code) || imageTabModels.test(task.model_code)))
+  !['article', 'article_image'].includes(task.project_code) &&
+  (isImageProject(task.project_code) || imageTabModels.test(task.model_code))
 
 /** Projects that "全部" leaves to their own tabs and kinds. */
 const listedElsewhere = new Set([

@@ -1,45 +1,28 @@
 import { byCode, modelCodeLabels, workModelLabel } from '@/works/labels'
+import { projectNames } from '@/works/projects'
 import type { GenerationTask } from '@/works/records'
 
 /** On the page of an own work. */
-const ownWorkNames = byCode({
-  带货视频: 'grok grok-video-3',
-  Veo视频: 'veo veo-3.1',
-  即梦: 'jimeng seedance',
-  '即梦 2.0': 'jimeng-2.0 jimeng-seedance-2.0',
-  '即梦 2.0 极速': 'jimeng-2.0-fast jimeng-seedance-2.0-fast',
-  '即梦 2.5': 'jimeng-2.5 jimeng-seedance-2.5',
-  '即梦 1.5': 'jimeng-seedance-1.5',
-  可灵Kling: 'kling',
-  '可灵 2.1 Master': 'kling-v2-1-master',
-  '可灵 2.5 Turbo': 'kling-v2-5-turbo',
-  '可灵 2.6': 'kling-v2-6',
-  '可灵 V3': 'kling-v3',
-  '可灵 1.0': 'kling-v1',
-  '可灵 1.5': 'kling-v1-5',
-  '可灵 1.6': 'kling-v1-6',
-  Sora视频: 'sora2',
-  万相视频: 'wanxiang',
-  视频卖货: 'video_sales',
-  电商笔记: 'product_note',
-  数字人: 'avatar_digital_human digital_human aliyun_videoretalk',
-  LivePortrait: 'liveportrait_video',
-  GPT图片: 'gpt_image gpt-image-2',
-  Banana图片: 'banana',
-  设计图片: 'design',
-  AI仿图: 'imitate',
-  局部重绘: 'inpaint',
-  手持产品: 'handhold',
-  AI试穿: 'tryon',
-  爆款复刻: 'hotcopy',
-  视频编辑: 'video_edit',
-  AI音乐: 'music',
-  漫画推文: 'comic',
-  happyhorse: 'happyhorse',
-  AnimateAnyone: 'animate_anyone',
-  证件照: 'certificate_photo',
-  证件照换背景: 'certificate_photo_change_bg',
-})
+const ownWorkNames = new Map([
+  ...projectNames('own'),
+  ...byCode({
+    带货视频: 'grok-video-3',
+    Veo视频: 'veo-3.1',
+    '即梦 2.0': 'jimeng-2.0 jimeng-seedance-2.0',
+    '即梦 2.0 极速': 'jimeng-2.0-fast jimeng-seedance-2.0-fast',
+    '即梦 2.5': 'jimeng-2.5 jimeng-seedance-2.5',
+    '即梦 1.5': 'jimeng-seedance-1.5',
+    '可灵 2.1 Master': 'kling-v2-1-master',
+    '可灵 2.5 Turbo': 'kling-v2-5-turbo',
+    '可灵 2.6': 'kling-v2-6',
+    '可灵 V3': 'kling-v3',
+    '可灵 1.0': 'kling-v1',
+    '可灵 1.5': 'kling-v1-5',
+    '可灵 1.6': 'kling-v1-6',
+    GPT图片: 'gpt-image-2',
+    证件照换背景: 'certificate_photo_change_bg',
+  }),
+])
 
 /** On the page of a shared work: what the user knows a model by everywhere, but for these. */
 const sharedWorkNames = new Map([
