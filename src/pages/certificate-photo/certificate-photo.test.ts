@@ -62,7 +62,7 @@ async function cropPhoto(button = '开始裁剪') {
   await pageStack.open(route)
   await tap('二寸')
   await tap('点击上传照片')
-  await vi.waitFor(() => expect(document.querySelector('.photo-well img')).not.toBeNull())
+  await vi.waitFor(() => expect(document.querySelector('.ui-well img')).not.toBeNull())
   await tap(button)
 }
 const shown = () => document.querySelector<HTMLImageElement>('.finished-photo img')?.src
@@ -81,7 +81,7 @@ it('a refused photo costs nothing, and the reason is told', async () => {
   await vi.waitFor(() =>
     expect(toast).toHaveBeenCalledWith(expect.objectContaining({ title: '未检测到人脸' })),
   )
-  expect(document.querySelector('.photo-well img')).not.toBeNull()
+  expect(document.querySelector('.ui-well img')).not.toBeNull()
   expect(shown()).toBeUndefined()
 })
 
