@@ -1,5 +1,5 @@
 import { expect, test } from './fixtures'
-import { holdBack } from './steps'
+import { holdBack, onTop, signInByPhone, tap } from './steps'
 
 test('an analysis that fails is given back, succeeds at the second try and stays with its topic', async ({
   page,
@@ -59,4 +59,42 @@ test('topics of another platform are never opened as its own', async ({ page, ac
   await expect(rows).toHaveCount(0)
   await page.getByRole('button', { name: '重新加载' }).click()
   await expect(rows.first()).toBeEnabled()
+})
+
+test('an analysis whose page was left is there at the next visit, paid once at the price on its button', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 10 })
+  await page.goto('/h5/#/pages/toolbox/index')
+  await page.goto('/h5/#/pages/minitools/hot')
+  const topic = onTop(page).getByRole('button', { name: '一碗热汤面' })
+  await topic.click()
+  const answer = await holdBack(page, /Tool\.AnalyzeHot/)
+  await page.getByRole('button', { name: /可拍选题.*消耗 3 积分/ }).click()
+  await expect(page.getByText('正在判断题材风险')).toBeVisible()
+  await page.getByRole('button', { name: '关闭' }).click()
+  await tap(page, '返回')
+  await expect(topic).toHaveCount(0)
+  answer()
+
+  await page.goto('/h5/#/pages/minitools/hot')
+  await topic.click()
+  await expect(page.getByText('30 秒口播框架')).toBeVisible()
+  await expect(page.getByRole('button', { name: /重新拆解.*消耗 3 积分/ })).toBeVisible()
+  expect(await account.points()).toBe(7)
+})
+
+test('a login that has ended during an analysis is asked for, and the points come back', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 10, phone: '13800138000' })
+  await page.goto('/h5/#/pages/minitools/news')
+  await onTop(page).locator('ol').getByRole('button').first().click()
+  await account.order('Tool.AnalyzeHot', { expire: true })
+  await page.getByRole('button', { name: /可拍选题/ }).click()
+  await signInByPhone(page, account, '13800138000')
+  await expect(page.getByRole('button', { name: /可拍选题.*消耗 3 积分/ })).toBeVisible()
+  await expect.poll(() => account.points()).toBe(10)
 })

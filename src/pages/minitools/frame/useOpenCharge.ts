@@ -36,9 +36,9 @@ export function useOpenCharge(toolId: string) {
     return owed !== undefined
   }
 
-  /** The user has the result, or reads why there is none. */
-  function finish(error?: unknown) {
-    const isCutOff = hasLeft || hasNoAnswer(error)
+  /** The user has the result, or reads why there is none. One that `isKept` finds them wherever they are by then. */
+  function finish(error?: unknown, isKept = false) {
+    const isCutOff = (hasLeft && !isKept) || hasNoAnswer(error)
     if (current && !isCutOff) openCharges.close(current.id)
     letGo()
     isOwed.value = false

@@ -1,20 +1,24 @@
-import { reactive, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { askRecord } from '@/service/askService'
 import { ApiError } from '@/service/http'
-import { failureText } from '@/service/showFailure'
+import { sharedNote } from '@/service/session/sharedNote'
+import { failureText, showFailure } from '@/service/showFailure'
 import { isShortOfPoints } from '@/service/tasks'
 import { type BilledTool, useToolboxBilling } from '../frame/useToolboxBilling'
-import { useToolForm } from '../parts/useToolForm'
 import { normalizeTopicAnalysis, type TopicAnalysis } from './analysis'
 import type { Topic } from './boards'
 
+/** The last ones, the newest first. */
+const note = sharedNote<{ analyses: (TopicAnalysis & { topic: string })[] }>('TOPIC_ANALYSES')
+const most = 50
+
 /**
- * Paid analyses, one at a time. Each stays with its topic until there is a newer one, whatever is opened or closed
+ * Paid analyses, one at a time. Each stays with its topic until there is a newer one, also when its page was left
  * meanwhile; one that fails is given back.
  */
 export function useTopicAnalysis(tool: BilledTool) {
   const billing = useToolboxBilling(tool)
-  const made = useToolForm<{ analyses: Record<string, TopicAnalysis> }>({ analyses: {} })
+  const made = computed(() => note.read().analyses ?? [])
   /** Why a topic has no newer one. */
   const faults = reactive<Record<string, string>>({})
   const running = ref<string>()
@@ -35,11 +39,18 @@ export function useTopicAnalysis(tool: BilledTool) {
       hasBegun = await billing.check()
       if (!hasBegun) return
       faults[key] = ''
-      made.analyses[key] = await ask(topic)
-      billing.finish()
+      const analysis = { topic: key, ...(await ask(topic)) }
+      note.change(({ analyses = [] }) => ({
+        analyses: [analysis, ...analyses.filter((other) => other.topic !== key)].slice(0, most),
+      }))
+      billing.finish(undefined, true)
     } catch (error) {
       if (isShortOfPoints(error)) billing.offerPoints(billing.cost)
-      else faults[key] = failureText(error, hasBegun ? '拆解失败，请重试' : '网络异常，请稍后重试')
+      else {
+        faults[key] = failureText(error, hasBegun ? '拆解失败，请重试' : '网络异常，请稍后重试')
+        // Another page tells it better, such as the login.
+        if (!faults[key]) showFailure(error, '')
+      }
       if (hasBegun) await billing.refund()
     } finally {
       running.value = undefined
@@ -49,7 +60,7 @@ export function useTopicAnalysis(tool: BilledTool) {
   return {
     billing,
     analyze,
-    analysisOf: (topic: Topic) => made.analyses[keyOf(topic)],
+    analysisOf: (topic: Topic) => made.value.find((analysis) => analysis.topic === keyOf(topic)),
     faultOf: (topic: Topic) => faults[keyOf(topic)],
     isRunning: (topic: Topic) => running.value === keyOf(topic),
     isBusy: () => running.value !== undefined,
