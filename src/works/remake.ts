@@ -74,6 +74,8 @@ const choices = [
   // Of a story.
   'material_ids',
   'voice_id',
+  'scene_count',
+  'ratio',
   // Of a song.
   'custom_mode',
   'make_instrumental',
@@ -109,7 +111,7 @@ function ownMediaIn(order: Fields, [photo = '']: string[]) {
 
 /**
  * The page that makes a work again, and what its order had brought: words, media and mode; `route` is empty when there
- * is none. Size, length and number begin anew. Somebody else's work brings its result as `otherwise`, which stands in for
+ * is none. Size, length and number begin anew, except those of a story. Somebody else's work brings its result as `otherwise`, which stands in for
  * pictures that the order did without.
  */
 export function remakeOf(work: WorkItem, otherwise?: string) {

@@ -1,6 +1,10 @@
 import { expect, it } from 'vitest'
 import { priceList } from '@/points/points'
+import { fillFrom } from '@/studio/studio'
 import type { Fields } from '@/utils/values'
+import { normalizeWorkItem } from '@/works/readWork'
+import { readTask } from '@/works/records'
+import { remakeOf } from '@/works/remake'
 import { budgetOf, comic, type ComicForm, lengthOf, withoutEmoji } from './comic'
 
 const prices = priceList({})
@@ -53,4 +57,11 @@ it('emoji are not read aloud, and each number of scenes has its length', () => {
     [216, '1分0秒'],
     [396, '1分50秒'],
   ])
+})
+
+it('a story that is made again has as many scenes, in the same format', () => {
+  const order = { project_code: 'comic', status: 'failed', scene_count: '20', ratio: '16:9' }
+  const form = { ...comic.form }
+  fillFrom(remakeOf(normalizeWorkItem(readTask({ id: 1, ...order }))).left, form, comic)
+  expect(form).toMatchObject({ scene_count: 20, ratio: '16:9' })
 })

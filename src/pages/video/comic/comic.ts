@@ -20,6 +20,12 @@ export const styles = [
   { value: '清新动漫', note: '治愈动漫风格', picture: () => picture('fresh_anime') },
 ]
 
+export const ratios = [
+  { value: '9:16', label: '9:16 竖屏' },
+  { value: '16:9', label: '16:9 横屏' },
+  { value: '1:1', label: '1:1 方形' },
+]
+
 /** Each scene lasts two seconds. */
 export const sceneCounts = [20, 30, 40, 55]
 /** Characters that can be spoken in so many scenes. */
@@ -69,8 +75,10 @@ const faultIn = (text: string, least: number) => {
 export const comic = defineStudio({
   form,
   takes: {
-    given(form, { prompt, mode, style, material_ids, voice_id }) {
+    given(form, { prompt, mode, style, scene_count, ratio, material_ids, voice_id }) {
       if (prompt) form.prompt = prompt
+      if (sceneCounts.includes(asNumber(scene_count))) form.scene_count = asNumber(scene_count)
+      if (ratios.some(({ value }) => value === ratio)) form.ratio = asText(ratio)
       if (mode === 'mix') Object.assign(form, { mode, material: asText(material_ids) })
       if (styles.some(({ value }) => value === style)) form.style = asText(style)
       if (voice_id) form.voice = { voice_id: asText(voice_id) }
