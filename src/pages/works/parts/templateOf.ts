@@ -2,11 +2,15 @@ import { isVideoUrl, mediaKind, stillUrl } from '@/utils/mediaUrl'
 import { isComic } from '@/works/labels'
 import { downloadUrl, firstText, isProductNote, paramsOf, type WorkItem } from '@/works/records'
 
+/** The answer of a model that has taken a video apart: its thoughts, and a record of the shots. */
+const isRaw = (text: string) => /<think>|"shots"\s*:/.test(text)
+
 /** What the user typed or had spoken. A comic is made from a story, which is no prompt. */
-export const promptOf = (work: WorkItem) =>
-  isComic(work)
-    ? ''
-    : firstText(paramsOf(work), 'script_text', 'prompt', 'video_prompt', 'content', 'text') || work.prompt
+export function promptOf(work: WorkItem): string {
+  const words = firstText(paramsOf(work), 'script_text', 'prompt', 'video_prompt', 'content', 'text')
+  const prompt = words || work.prompt
+  return isComic(work) || isRaw(prompt) ? '' : prompt
+}
 
 /** The first of these addresses that leads to a picture. */
 export const firstPicture = (...urls: string[]) => urls.find((url) => url && mediaKind(url) === 'image') ?? ''
