@@ -123,6 +123,26 @@ test('a checked text is in the copywriting form with each banned word marked onc
   await seesBoth()
 })
 
+test('a text that nobody has checked is not called safe, and is the one that is rewritten', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await page.goto('/h5/#/pages/minitools/qc')
+  const field = page.getByRole('textbox')
+  await field.fill('海边的猫')
+  await button(page, '开始检测').click()
+  const safe = page.getByText('可以放心发布')
+  await expect(safe).toBeVisible()
+  await field.fill('全网最好的猫粮')
+  await expect(safe).toHaveCount(0)
+  await expect(page.getByText('文案已修改')).toBeVisible()
+  await button(page, /用 AI 改写/).click()
+  await expect(onTop(page).getByRole('textbox', { name: '待改写原稿' })).toHaveValue(
+    /原稿：\n全网最好的猫粮$/,
+  )
+})
+
 test('texts are converted for half a point, and nothing is paid for what cannot be converted', async ({
   page,
   account,
