@@ -139,11 +139,9 @@ test('a model that was withdrawn while the page was open gives way, and the stor
   await story(page).fill('湖边的猫')
   await page.getByText('轻快短片').click()
   const left = { id: 11, status: 1, alias: '灵动 2.0', deduct_point: 12, deduct_times: 1 }
-  await account.order('Video.GetModels', { answer: [left] })
-  await account.order('Video.Create', { refuse: { code: 404, text: '该模型已下线，请重新选择' } })
+  await account.order('Video.GetModels', { answer: [left], times: 9 })
   await tap(page, /^立即生成/)
-  await tap(page, /消耗算力/)
-  await expect(page.getByText('该模型已下线')).toBeVisible()
+  await expect(page.getByText('可选项已更新，请确认后再提交')).toBeVisible()
   await expect(page.getByText('轻快短片')).toHaveCount(0)
   await expect(page.getByRole('radio', { name: '灵动 2.0' })).toBeChecked()
   await expect(story(page)).toHaveValue('湖边的猫')

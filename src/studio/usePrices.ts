@@ -5,10 +5,10 @@ import { useUserStore } from '@/service/user'
 import type { Fields } from '@/utils/values'
 import type { Studio, StudioForm } from './studio'
 
-/** Milliseconds. The tenant may change the prices while a page is open. */
-const freshFor = 60_000
-
-/** What the service tells about prices: the tenant's list, and its quotes for the chosen options. */
+/**
+ * What the service tells about prices: the tenant's list, and its quotes for the chosen options. The tenant may change
+ * them while a page is open, so both are asked for again at each chance.
+ */
 export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: Form) {
   const user = useUserStore()
   const prices = shallowRef(priceList({}, !studio.projects))
@@ -16,45 +16,32 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
   const isInDoubt = ref(false)
   const isAwaited = computed(() => !prices.value.isKnown && !isInDoubt.value)
   let loading: Promise<void> | undefined
-  let loadedAt = 0
 
-  /** Asks again when something is missing or old. */
   async function load() {
-    if (!studio.projects || (prices.value.isKnown && Date.now() - loadedAt < freshFor)) return
+    if (!studio.projects) return
     loading ??= loadPrices(studio.projects)
       .then(take)
       .finally(() => (loading = undefined))
     await loading
   }
-  /** For a service that has just shown that it knows better. */
-  async function renew() {
-    loadedAt = 0
-    // The present answer stays on the page until the new one is there.
-    const question = questionOf(form)
-    quotes.value = question in quotes.value ? { [question]: quotes.value[question] } : {}
-    delete quotedAt[question]
-    await Promise.all([load(), askQuote()])
-  }
   /** A list that says the same, or less, changes nothing on the page. */
   function take(list: PriceList) {
     isInDoubt.value = !list.isKnown
-    if (list.isKnown) loadedAt = Date.now()
     const isNews = JSON.stringify(list.config) !== JSON.stringify(prices.value.config)
     if (list.isKnown ? isNews || !prices.value.isKnown : !prices.value.isKnown) prices.value = list
   }
 
   /**
-   * The service's answers, by the question: a quote holds only for the options that it was asked for. Undefined is one
-   * that could not be had.
+   * The service's answers, by the question: a quote holds only for the options that it was asked for. One without an
+   * answer could not be had, and one that is not sure could not be had again.
    */
-  const quotes = ref<Record<string, Fields | undefined>>({})
-  const quotedAt: Record<string, number> = {}
+  const quotes = ref<Record<string, { answer?: Fields; isSure: boolean }>>({})
   const asked: Record<string, Promise<void> | undefined> = {}
   const questionOf = (chosen: Form) => {
     const question = studio.quote?.(chosen)
     return question ? JSON.stringify(question) : ''
   }
-  const quoteFor = (chosen: Form): Fields | undefined => quotes.value[questionOf(chosen)]
+  const quoteFor = (chosen: Form): Fields | undefined => quotes.value[questionOf(chosen)]?.answer
   const mayAsk = (chosen: Form) => studio.quote?.(chosen)?.isPublic || user.hasLogin()
   const isQuoteAwaited = (chosen = form) => {
     const question = questionOf(chosen)
@@ -62,21 +49,20 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
   }
   /** What the service could not tell stands on old prices or the page's own, and the tenant's may be higher. */
   const isGuessed = (chosen: Form) =>
-    isInDoubt.value || (questionOf(chosen) !== '' && !quoteFor(chosen) && !isQuoteAwaited(chosen))
+    isInDoubt.value ||
+    (questionOf(chosen) !== '' && !quotes.value[questionOf(chosen)]?.isSure && !isQuoteAwaited(chosen))
 
   async function ask(question: string) {
     const { method, verb = 'get', body } = JSON.parse(question)
     const options = { silent: true, timeout: 15_000 }
     const answer = await apiClient[verb as 'get'](method, body, options).catch(() => undefined)
     const quote = (answer?.code === 200 && answer.data) || undefined
-    if (quote) quotedAt[question] = Date.now()
-    quotes.value[question] = quote ?? quotes.value[question]
+    quotes.value[question] = { answer: quote ?? quotes.value[question]?.answer, isSure: quote !== undefined }
   }
-  /** Resolves when the price of these options is known or cannot be had. An old answer is asked for again. */
+  /** Resolves when the price of these options is known or cannot be had. */
   async function askQuote(chosen = form) {
     const question = questionOf(chosen)
-    const isFresh = Date.now() - (quotedAt[question] ?? -Infinity) < freshFor
-    if (!question || isFresh || !mayAsk(chosen)) return
+    if (!question || !mayAsk(chosen)) return
     asked[question] ??= ask(question).finally(() => delete asked[question])
     await asked[question]
   }
@@ -89,5 +75,5 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
       },
     )
   }
-  return { prices, isAwaited, load, renew, quoteFor, isQuoteAwaited, isGuessed, askQuote }
+  return { prices, isAwaited, load, quoteFor, isQuoteAwaited, isGuessed, askQuote }
 }

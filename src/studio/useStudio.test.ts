@@ -381,12 +381,9 @@ describe('nobody pays more than the button has said', () => {
     answer({ 'Tenant.GetPublicPointsConfig': dear })
     await open()
     await vi.waitFor(() => expect(state.total).toBe(15))
-    const now = Date.now()
-    const clock = vi.spyOn(Date, 'now').mockImplementation(() => now + 100_000)
     answer({ 'Tenant.GetPublicPointsConfig': refuse(500, '服务器错误') })
     modal.mockResolvedValueOnce({ confirm: false, text: '' })
     await submit()
-    clock.mockRestore()
     expect(asked()).toEqual([expect.stringContaining('查不到本次价格')])
     expect(isSent()).toBe(false)
   })
@@ -403,6 +400,26 @@ describe('nobody pays more than the button has said', () => {
     expect(asked()).toEqual([expect.stringMatching(question)])
     const request = sentRequests().find(({ url }) => url.includes('Video.Submit'))
     expect(request?.data).toMatchObject({ points_cost: sent })
+  })
+
+  it.each([
+    { of: 'the tenant’s list', model: 'fast', now: { prices: 15, quote: 12 } },
+    { of: 'the service’s quote', model: 'pro', now: { prices: 12, quote: 15 } },
+  ])('a price in $of that has risen since is asked about', async ({ model, now }) => {
+    const tell = ({ prices: base, quote: cost }: typeof now) =>
+      answer({
+        'Tenant.GetPublicPointsConfig': success({ config: { demo: { base } } }),
+        'Video.Quote': success({ cost }),
+      })
+    tell({ prices: 12, quote: 12 })
+    await open()
+    state.form.model = model
+    await vi.waitFor(() => expect(state.total).toBe(12))
+    tell(now)
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    await submit()
+    expect(asked()).toEqual(['本次需要消耗 15 积分，确定提交吗？'])
+    expect(isSent()).toBe(false)
   })
 })
 

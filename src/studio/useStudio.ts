@@ -52,7 +52,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   const form = reactive(copyOf(studio.form)) as Form
   const { balance, readBalance } = useBalance()
   const offer = usePrices(studio, form)
-  const { prices, load, renew, quoteFor, isQuoteAwaited, isGuessed, askQuote } = offer
+  const { prices, load, quoteFor, isQuoteAwaited, isGuessed, askQuote } = offer
   const memory = useMemory(studio.remembers, form)
   const kept = useKeptForm(form, place)
   function jobOf(chosen: Form): Job<Form> {
@@ -70,20 +70,18 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     await readBalance()
   }
 
+  /** All that the price stands on. The tenant may have changed it since the page has read it. */
+  const readPrices = () => Promise.all([load(), askQuote(), own.settings?.renew()])
+
   /** What the tenant's prices have changed in the form must be seen before it is paid for. */
   async function complete() {
     await studio.measure?.(form)
     const chosen = JSON.stringify(form)
-    await Promise.all([load(), balance.value === undefined && readBalance()])
+    await Promise.all([readPrices(), readBalance()])
     await nextTick()
     if (JSON.stringify(form) !== chosen) throw new ApiError('可选项已更新，请确认后再提交')
-    await askQuote()
     memory.save()
-    const ordered = copyOf(form)
-    const order = jobOf(ordered)
-    // The points may have been bought on another phone.
-    if ((balance.value ?? 0) < (totalOf(order) ?? order.least ?? 0)) await readBalance()
-    return order
+    return jobOf(copyOf(form))
   }
   const order = useOrder(form, {
     place,
@@ -93,7 +91,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     complete,
     balance: () => balance.value,
     refreshAccount,
-    refreshAll: () => Promise.all([refreshAccount(), renew()]),
+    refreshAll: () => Promise.all([refreshAccount(), load(), askQuote()]),
     note: kept.note,
     noteOrdered: kept.noteOrdered,
     finish: own.finish,
@@ -165,7 +163,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     // Choices that were not there yet are none that the user has made.
     const chosen = isOfferKnown() && JSON.stringify(form)
     try {
-      await withLoading('加载中...', () => Promise.all([load(), askQuote(), own.settings?.renew()]), { page })
+      await withLoading('加载中...', readPrices, { page })
     } catch (error) {
       showFailure(error, '加载失败，请重试')
       return false

@@ -2,12 +2,13 @@ import { afterEach, describe, expect, it, vi } from 'vitest'
 import { priceList } from '@/points/points'
 import { media } from '@/shell/media'
 import { net } from '@/shell/net'
-import { dance, type Dance, measureDance, photoFault, shownPrice, takeCharge } from './dance'
+import { dance, type Dance, measureDance, photoFault, takeLength } from './dance'
 
 afterEach(() => vi.restoreAllMocks())
 const prices = priceList({ animateanyone: { duration: { per_second: '2.2' } } })
 const template: Dance = { templateId: '7', url: '/uploads/robot.mp4', seconds: 7.4 }
 const own: Dance = { url: 'https://site/own.mp4', seconds: 45, name: 'own.mp4' }
+const priceOf = (form: typeof dance.form, list = prices) => dance.job(form, list).price
 const formWith = (chosen?: Dance) => ({ photo: ['girl.png'], dance: chosen ? [{ ...chosen }] : [] })
 
 describe('the order', () => {
@@ -29,7 +30,7 @@ describe('the order', () => {
   ])('of $of names its length and whole points', ({ chosen, shown, body, clears }) => {
     const form = formWith(chosen)
     const { request, success } = dance.job(form, prices)
-    expect(shownPrice(form, prices)).toBe(shown)
+    expect(priceOf(form)).toBe(shown)
     expect(request).toMatchObject({ body: { image_url: 'girl.png', ...body } })
     expect(success).toMatchObject({ clears })
   })
@@ -43,10 +44,16 @@ describe('what the service has really charged', () => {
     { answer: { points_cost: 60 }, says: '您的照片跳舞任务已提交', shows: 99 },
   ])('$answer is told and shown', ({ answer, says, shows }) => {
     const form = formWith(own)
-    takeCharge(form, answer)
+    takeLength(form, answer)
     expect(textOf(answer)).toContain(says)
-    expect(shownPrice(form, prices)).toBe(shows)
+    expect(priceOf(form)).toBe(shows)
   })
+})
+
+it('the next dance has the new price when the tenant has raised it', () => {
+  const form = formWith(own)
+  takeLength(form, { real_duration: 30, points_cost: 66 })
+  expect(priceOf(form, priceList({ animateanyone: { duration: { per_second: 5 } } }))).toBe(150)
 })
 
 describe('a dance without a length', () => {
@@ -70,10 +77,10 @@ describe('a dance without a length', () => {
     })
     const form = formWith({ url: 'late.mp4' })
     await measureDance(form)
-    expect(shownPrice(form, prices)).toBeUndefined()
+    expect(priceOf(form)).toBeUndefined()
     read.mockResolvedValue(5)
     await measureDance(form)
-    expect(shownPrice(form, prices)).toBe(11)
+    expect(priceOf(form)).toBe(11)
   })
 })
 

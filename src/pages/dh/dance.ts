@@ -1,5 +1,4 @@
 import { type Clip, playableUrl } from '@/media/upload/clips'
-import type { PriceList } from '@/points/points'
 import { lengthRates, priceByLength } from '@/points/priceByLength'
 import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
@@ -15,8 +14,6 @@ import { asNumber, asText, type Fields } from '@/utils/values'
 export interface Dance extends Clip {
   /** Of the service's dances, as it wrote it: it gets it back. */
   templateId?: string | number
-  /** Points that the service has taken for it. */
-  charged?: number
 }
 
 const danceForm = { photo: [] as string[], dance: [] as Dance[] }
@@ -49,10 +46,6 @@ async function secondsOfDownload(url: string): Promise<number> {
   const { filePath } = await net.download({ url, timeout: 20_000 })
   return media.clipSeconds(filePath).finally(() => forgetFile(filePath))
 }
-
-/** What the button says: the whole points that an order costs, or what the service has really taken for this dance. */
-export const shownPrice = ({ dance: [dance] }: DanceForm, prices: PriceList) =>
-  dance?.charged ?? priceByLength(lengthRates.dance, dance?.seconds, prices)?.total
 
 const isMeasured =
   (dance?: Dance): Check =>
@@ -96,10 +89,10 @@ function charge({ real_duration, points_cost }: Fields) {
   }
 }
 
-/** From now on the page knows the dance as the service does. */
-export function takeCharge({ dance: [dance] }: DanceForm, answer: Fields) {
-  const { seconds, points } = charge(answer)
-  if (dance && seconds) Object.assign(dance, { seconds, charged: points })
+/** From now on the page knows the length that the service has measured, and asks its price for the next one. */
+export function takeLength({ dance: [dance] }: DanceForm, answer: Fields) {
+  const { seconds } = charge(answer)
+  if (dance && seconds) dance.seconds = seconds
 }
 
 function successText(answer: Fields): string {

@@ -102,6 +102,17 @@ describe('a use', () => {
   })
 
   it.each([
+    { when: 'nothing is charged for the tool', set: { enabled: 0 } },
+    { when: 'it is free today', set: { amount: 0, free: 2 } },
+  ])('needs no network when $when', async ({ set }) => {
+    Object.assign(service, set)
+    await open()
+    serve(lost)
+    expect(await run()).toBe(1)
+    expect(told()).toEqual([])
+  })
+
+  it.each([
     { when: 'something is missing', empty: true, says: '请先输入文字' },
     { when: 'a visitor has to pay', set: { login: 1 }, opens: 'pages/user/login' },
     { when: 'the points are short', set: { balance: 1.5 }, missing: 0.5 },

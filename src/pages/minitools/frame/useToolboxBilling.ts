@@ -1,5 +1,5 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
-import { readStanding, type Standing } from '@/points/ledger'
+import { readStanding } from '@/points/ledger'
 import { agreesTo } from '@/points/agreesTo'
 import { useShortage } from '@/points/useShortage'
 import { askRecord } from '@/service/askService'
@@ -69,30 +69,28 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
   async function check(signal?: AbortSignal): Promise<boolean> {
     const shown = quote.value
     const promised = open.isOwed.value ? 0 : (shown?.amount ?? 0)
-    if (user.hasLogin()) {
-      await openCharges.giveBack()
-      if (await open.takeOwed(signal)) return true
-    }
+    if (user.hasLogin()) await openCharges.giveBack()
     // Free uses may have run out since the price was shown, and points been bought or spent.
-    const [answer, before] = await Promise.all([loadQuote(), user.hasLogin() ? readStanding('toolbox') : {}])
-    const known = answer ?? shown ?? free
+    const known = (await loadQuote()) ?? shown ?? free
     const { needLogin, enabled, amount, price, balance } = known
+    if (!enabled || (needLogin && price <= 0)) return true
     if (needLogin) {
-      if (!enabled || price <= 0) return true
       openLogin()
       return false
     }
-    if (!enabled) return true
+    if (user.hasLogin() && (await open.takeOwed(signal))) return true
     if (amount > 0 && balance < amount) {
       offerPoints(amount)
       return false
     }
     if (!(await agreesTo(amount, promised, '使用'))) return false
-    return !open.hasLeft() && charge(known, before, signal)
+    return !open.hasLeft() && charge(known, signal)
   }
 
-  async function charge(known: Quote, before: Standing, signal?: AbortSignal) {
+  async function charge(known: Quote, signal?: AbortSignal) {
     const { amount } = known
+    // Nobody misses a free use whose answer gets lost.
+    const before = amount > 0 && user.hasLogin() ? await readStanding('toolbox') : {}
     open.begin({ amount, before })
     const body = { cat, tool_id: toolId, tool_name: toolName }
     try {

@@ -6,7 +6,7 @@ import { refreshPublicConfig } from '@/service/tenant/publicConfig'
 export const tenantSettings = {
   isKnown: () => useWebConfigStore().WEBCONFIG !== null,
   async renew() {
-    await refreshPublicConfig(60_000)
+    await refreshPublicConfig()
     if (!tenantSettings.isKnown()) throw new ApiError('价格加载失败，请重试')
   },
 }
