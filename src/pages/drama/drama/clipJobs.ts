@@ -8,22 +8,12 @@ import { uiKit } from '@/utils/uiKit'
 import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
 import { bailianVideoTaskStatus } from './bailian'
 import type { DramaDesk } from './desk'
-import { type Drama, isUnstored, type Shot, storeAttempts } from './drama'
+import { type Drama, idle, isUnstored, type Shot, storeAttempts } from './drama'
 import { missingClips } from './prices'
 import { tailFrameUrl } from './shotPrompt'
 
 /** Milliseconds until a clip can be ordered anew, and until nobody waits for it any more. */
 const [limit, longest] = [600_000, 3_600_000]
-
-/** Of a shot for which nothing is being made. */
-export const idle = {
-  generating: false,
-  _localPoll: false,
-  _queue: 0,
-  taskId: '',
-  _submitTime: 0,
-  _transferFails: 0,
-}
 
 /** Follows the clips that are being made, singly and in batches, until they are there or have failed. */
 export function useClipJobs(drama: Drama, desk: DramaDesk) {

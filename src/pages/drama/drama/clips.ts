@@ -10,9 +10,9 @@ import { uiKit } from '@/utils/uiKit'
 import { asNumber, asText, rowsOf } from '@/utils/values'
 import type { Job } from './acceptedJobs'
 import { inTurn, pay, untilAnswered } from './charges'
-import { idle, useClipJobs } from './clipJobs'
+import { useClipJobs } from './clipJobs'
 import type { DramaDesk } from './desk'
-import { type Drama, isUnstored, keyOf, newDescription, type Shot, wordsOf } from './drama'
+import { type Drama, idle, isUnstored, keyOf, newDescription, readShot, type Shot, wordsOf } from './drama'
 import { isTooOften } from './pictures'
 import { missingClips, secondsOf } from './prices'
 import { batchRequest, clipRequest } from './shotPrompt'
@@ -178,23 +178,8 @@ export function useClips(drama: Drama, desk: DramaDesk) {
   }
 
   function add() {
-    const _originalIdx = Math.max(-1, ...drama.shots.map((shot) => shot._originalIdx)) + 1
-    drama.shots.push({
-      _originalIdx,
-      scene: '',
-      episode: 0,
-      description: '',
-      dialogue: '',
-      characters: [],
-      camera: '中景',
-      duration: 4,
-      location: '',
-      emotion: '',
-      videoUrl: '',
-      _tailFrameUrl: '',
-      error: '',
-      ...idle,
-    })
+    const number = Math.max(-1, ...drama.shots.map((shot) => shot._originalIdx)) + 1
+    drama.shots.push(readShot({ episode: 0, duration: 4 }, number))
     uiKit.toast('已添加新镜头')
   }
   async function remove(shot: Shot) {

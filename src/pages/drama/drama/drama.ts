@@ -2,30 +2,63 @@ import { jobState } from '@/service/jobState'
 import { readSubtitles, type SubtitleStyle, usualSubtitles } from '@/studio/subtitles/subtitles'
 import { asNumber, asRecord, asText, type Fields, isRecord, rowsOf } from '@/utils/values'
 
-/** How far the picture of a person or a place is. The old one stays until the new one is there. */
-export interface Drawing extends Fields {
+/** How far the picture of a person or a place is, as it stands where none was ordered. */
+const undrawn = {
+  imageTaskId: '',
+  /** "RUNNING" from the accepted job on, then "SUCCEEDED" or "FAILED". */
+  imageTaskStatus: '',
+  /** Milliseconds since the epoch; 0 without a job. */
+  _submitTime: 0,
+}
+/** How far a clip is, as it stands where none is being made. */
+export const idle = {
+  generating: false,
+  /** Made by itself, and not in a batch. */
+  _localPoll: false,
+  /** The task of the drama whose queue makes it, when in a batch. */
+  _queue: 0,
+  /** Of the job that is making it; empty while the service's queue has not begun. */
+  taskId: '',
+  _submitTime: 0,
+  /** How often the service could not store the finished clip. */
+  _transferFails: 0,
+}
+/**
+ * All that is paid for in a drama, job and result, each field as it is before. What is added here is read and saved, goes
+ * along when two phones have changed the drama, and tells in the history whether anything would be lost.
+ */
+export const noPicture = {
+  person: { ...undrawn, photo: '', photoAngles: [] as string[] },
+  place: { ...undrawn, image: '' },
+}
+export const noClip = {
+  ...idle,
+  videoUrl: '',
+  _tailFrameUrl: '',
+  /** How the last clip was ordered. */
+  filmedWith: undefined as Pick<Drama, 'ratio' | 'resolution' | 'videoModel'> | undefined,
+}
+export const paidFields = Object.keys({ ...noPicture.person, ...noPicture.place, ...noClip })
+
+interface Described extends Fields {
   name: string
   description: string
-  imageTaskId: string
-  /** "RUNNING" from the accepted job on, then "SUCCEEDED" or "FAILED". */
-  imageTaskStatus: string
-  /** Milliseconds since the epoch; 0 without a job. */
-  _submitTime: number
-  /** Why there is no picture. */
+  /** Why there is no picture. The old one stays until the new one is there. */
   _failReason: string
 }
-export interface Person extends Drawing {
+type PersonPicture = typeof noPicture.person
+export interface Person extends Described, PersonPicture {
   prompt: string
   role: string
-  photo: string
-  photoAngles: string[]
 }
-export interface Place extends Drawing {
+type PlacePicture = typeof noPicture.place
+export interface Place extends Described, PlacePicture {
   type: string
-  image: string
 }
+type Drawing = Person | Place
 
-export interface Shot extends Fields {
+type Clip = typeof noClip
+export interface Shot extends Fields, Clip {
   /** Its number for good. Clips find their shot by it. */
   _originalIdx: number
   scene: string
@@ -38,20 +71,6 @@ export interface Shot extends Fields {
   duration: number
   location: string
   emotion: string
-  videoUrl: string
-  /** Of the job that is making its clip; empty while the service's queue has not begun. */
-  taskId: string
-  generating: boolean
-  /** Made by itself, and not in a batch. */
-  _localPoll: boolean
-  /** The task of the drama whose queue makes it, when in a batch. */
-  _queue: number
-  /** How often the service could not store the finished clip. */
-  _transferFails: number
-  _submitTime: number
-  _tailFrameUrl: string
-  /** How its last clip was ordered. */
-  filmedWith?: Pick<Drama, 'ratio' | 'resolution' | 'videoModel'>
   error: string
 }
 
@@ -116,45 +135,58 @@ export const emptyDrama = (): Drama => ({
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 const textsIn = (value: unknown) => listOf(value).map(asText).filter(Boolean)
 
-const readDrawing = (record: Fields) => ({
+const kinds = {
+  string: asText,
+  number: asNumber,
+  boolean: (value: unknown) => value === true,
+  object: textsIn,
+  undefined: (value: unknown) => value,
+}
+/** What a record tells of a paid part, with all fields of `none`. */
+function readPaid<Paid extends object>(none: Paid, record: Fields) {
+  const read = ([name, usual]: [string, unknown]) => [
+    name,
+    kinds[typeof usual as keyof typeof kinds](record[name]),
+  ]
+  return Object.fromEntries(Object.entries(none).map(read)) as Paid
+}
+
+const readDescribed = (record: Fields) => ({
   name: asText(record.name),
   description: asText(record.description),
   imageTaskId: asText(record.imageTaskId).split(',')[0]!.trim(),
-  imageTaskStatus: asText(record.imageTaskStatus),
-  _submitTime: asNumber(record._submitTime),
   _failReason: asText(record._failReason),
 })
 
 /** Some dramas were saved with bare names. */
 function readPerson(item: unknown): Person {
   const record = isRecord(item) ? item : { name: asText(item) }
-  const drawing = readDrawing(record)
-  const photo = asText(record.photo)
+  const picture = readPaid(noPicture.person, record)
   // Its picture was lost: it can be made again.
-  const isLost = !photo && jobState(drawing.imageTaskStatus) === 'done'
+  const isLost = !picture.photo && jobState(picture.imageTaskStatus) === 'done'
   return {
     ...record,
-    ...drawing,
+    ...picture,
+    ...readDescribed(record),
     ...(isLost && { imageTaskId: '', imageTaskStatus: '' }),
     prompt: asText(record.prompt),
     role: asText(record.role) || '主角',
-    photo,
-    photoAngles: textsIn(record.photoAngles),
   }
 }
 
 const readPlace = (record: Fields): Place => ({
   ...record,
-  ...readDrawing(record),
+  ...readPaid(noPicture.place, record),
+  ...readDescribed(record),
   type: asText(record.type) || '内景',
-  image: asText(record.image),
 })
 
 const nameOf = (person: unknown) =>
   isRecord(person) ? asText(person.character) || asText(person.name) : asText(person)
 
-const readShot = (record: Fields, index: number): Shot => ({
+export const readShot = (record: Fields, index: number): Shot => ({
   ...record,
+  ...readPaid(noClip, record),
   _originalIdx: asNumber(record._originalIdx, index),
   scene: asText(record.scene),
   episode: record.episode ?? 1,
@@ -165,14 +197,6 @@ const readShot = (record: Fields, index: number): Shot => ({
   duration: asNumber(record.duration) || 5,
   location: asText(record.location),
   emotion: asText(record.emotion),
-  videoUrl: asText(record.videoUrl),
-  taskId: asText(record.taskId),
-  generating: record.generating === true,
-  _localPoll: record._localPoll === true,
-  _queue: asNumber(record._queue),
-  _transferFails: asNumber(record._transferFails),
-  _submitTime: asNumber(record._submitTime),
-  _tailFrameUrl: asText(record._tailFrameUrl),
   error: asText(record.error),
 })
 
@@ -252,10 +276,10 @@ export const progressOf = (drama: Drama) => ({
 /** The state of their pictures, where the script itself does not hold it. */
 function withPictures(places: Place[], saved: Fields[]): Place[] {
   if (!places.length) return saved.map(readPlace)
+  const names = [...Object.keys(noPicture.place), '_failReason']
   return places.map((place, index) => {
-    const { image, imageTaskId, imageTaskStatus, _failReason } = asRecord(saved[index])
-    const known = Object.entries({ image, imageTaskId, imageTaskStatus, _failReason }).filter(
-      ([, value]) => value,
+    const known = Object.entries(asRecord(saved[index])).filter(
+      ([name, value]) => value && names.includes(name),
     )
     return readPlace({ ...place, ...Object.fromEntries(known) })
   })
@@ -300,11 +324,11 @@ export function dramaOf(task: Fields): Drama {
 export const isDrawn = ({ imageTaskId, imageTaskStatus }: Drawing) =>
   imageTaskId !== '' && jobState(imageTaskStatus) === 'running'
 /** All that has a picture. */
-export const drawingsOf = ({ people, script }: Pick<Drama, 'people' | 'script'>): (Person | Place)[] => [
+export const drawingsOf = ({ people, script }: Pick<Drama, 'people' | 'script'>): Drawing[] => [
   ...people,
   ...(script?.locations ?? []),
 ]
-export const pictureOf = (item: Person | Place) => asText(item.photo) || asText(item.image)
+export const pictureOf = (item: Drawing) => asText(item.photo) || asText(item.image)
 /** Paid and not made. Making it again is free. */
 export const hasFailed = (item: Drawing) => jobState(item.imageTaskStatus) === 'failed'
 
@@ -313,7 +337,7 @@ export const isUnstored = ({ generating, _transferFails }: Shot) =>
   !generating && _transferFails === storeAttempts
 export const storeAttempts = 4
 
-export type Part = Person | Place | Shot
+export type Part = Drawing | Shot
 const isShot = (part: Part): part is Shot => '_originalIdx' in part
 /**
  * Finds a part again, since the record may be read anew at any time. Two people or places may bear one name: only where

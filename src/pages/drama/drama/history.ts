@@ -12,6 +12,7 @@ import {
   isDrawn,
   isSameScript,
   isUnstored,
+  paidFields,
   pictureOf,
   type Script,
   type Shot,
@@ -45,7 +46,7 @@ export function paidParts(version: Parts): string {
 function covers(one: ScriptVersion, other: ScriptVersion) {
   const results = (version: ScriptVersion) =>
     [...paidPictures(version), ...paidClips(version)].map((part) =>
-      JSON.stringify([part.photo, part.image, part.imageTaskId, part.videoUrl, part.taskId, part._queue]),
+      JSON.stringify(paidFields.map((name) => part[name])),
     )
   const known = results(one)
   return isSameScript(one.script, other.script) && results(other).every((result) => known.includes(result))

@@ -1,12 +1,9 @@
 import { joinVersions } from '@/studio/workbench/joinVersions'
-import { type Drama, isSameScript } from './drama'
+import { type Drama, isSameScript, paidFields } from './drama'
 
-const job = ['imageTaskId', 'imageTaskStatus', '_submitTime', 'filmedWith']
-const picture = ['photo', 'photoAngles', 'image']
-const clip = ['videoUrl', '_tailFrameUrl', 'taskId', 'generating', '_localPoll', '_queue', '_transferFails']
 const rules = {
   texts: ['idea', 'prompt', 'description', '_editDesc', 'content', 'dialogue'],
-  results: [...job, ...picture, ...clip],
+  results: paidFields,
   remarks: ['_failReason', 'error'],
   identity: '_originalIdx',
 }

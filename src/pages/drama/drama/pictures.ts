@@ -13,7 +13,6 @@ import { inTurn, pay } from './charges'
 import type { DramaDesk } from './desk'
 import {
   type Drama,
-  type Drawing,
   drawingsOf,
   hasFailed,
   isDrawn,
@@ -27,7 +26,7 @@ import {
 import { unpaidPictures } from './prices'
 
 /** What differs between the photo of a person and the picture of a place. */
-interface Kind<Item extends Drawing> {
+interface Kind<Item extends Person | Place> {
   type: 'photo' | 'scene'
   items: (drama: Drama) => Item[]
   prompt: (item: Item) => string
