@@ -699,6 +699,31 @@ test('a price that has risen since the page was opened is asked about before it 
   expect(await account.points()).toBe(1000)
 })
 
+test('a question that nobody has answered yet holds up no order of another tab', async ({
+  page,
+  account,
+  context,
+}) => {
+  await account.signIn({ points: 1000, works: 'drama' })
+  await account.speed(30)
+  const other = await context.newPage()
+  for (const tab of [page, other]) await resume(tab)
+  const config = { ai_drama: { video: { vidu_q3_turbo_720p: 9 } } }
+  await account.order('Tenant.GetPublicPointsConfig', { answer: { config }, times: 9 })
+  await tap(page, /^生成全部分镜/)
+  await expect(page.getByText('本次需要消耗 675 积分，确定提交吗？')).toBeVisible()
+  await onTop(other).getByRole('button', { name: '角色工坊' }).first().click()
+  await onTop(other)
+    .getByRole('button', { name: /^重新生成/ })
+    .first()
+    .click()
+  await expect(other.getByText('小满 定妆照已生成')).toBeVisible()
+  await tap(page, '确定提交')
+  await expect(page.getByText('分镜已提交，后台生成中')).toBeVisible()
+  // The service charges by its own prices.
+  expect(await account.points()).toBe(765)
+})
+
 test('whoever is short of points buys some, returns and goes on', async ({ page, account }) => {
   await account.signIn({ points: 20, works: 'drama' })
   await account.speed(100)

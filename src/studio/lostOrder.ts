@@ -70,6 +70,7 @@ export function lostOrder(order: object, place: string, isOfPage = false) {
     note,
     leave,
     forget,
+    isNoted,
     async send({ onLeave, ...request }: TaskRequest): Promise<Task> {
       let settle = () => {}
       const go = () => {

@@ -7,6 +7,7 @@ import { dialogs } from '@/shell/dialogs'
 import { pageStack } from '@/shell/pages'
 import PageStack from '@/shell/screen/PageStack.vue'
 import { localStore } from '@/utils/localStore'
+import { asking } from './asking'
 import { useDraft } from './useDraft'
 
 type Body = ReturnType<typeof buildWorkDraft>
@@ -48,7 +49,7 @@ async function openPage(
   app.mount(document.createElement('div'))
   stop = () => app.unmount()
   await vi.waitFor(() => expect(pageStack.top?.shown).toBe(true))
-  await draft.open(ask)
+  await asking(() => draft.open(ask))
 }
 const write = async (prompt: string, place = 1) => {
   board.shots[place - 1]!.prompt = prompt
@@ -132,7 +133,7 @@ it.each([
     if (mine) await write(mine)
     await draft.saveNow().catch(() => undefined)
     service.prompts = their
-    await draft.open(read)
+    await asking(() => draft.open(read))
     expect(prompts()).toEqual(left)
     await reload()
     await openPage()
@@ -197,7 +198,7 @@ it('asks nobody when the service answers a field otherwise than it was saved, an
   board.tone = '热情'
   await draft.saveNow()
   service.tone = '平淡'
-  await draft.open(read)
+  await asking(() => draft.open(read))
   expect(board.tone).toBe('热情')
   await vi.waitFor(() => expect(service.tone).toBe('热情'))
   service.tone = '平淡'
@@ -239,7 +240,7 @@ it('has what it sent again when another phone has saved at the same moment', asy
   await write('山')
   await draft.saveNow()
   service.prompts = ['海', '狗']
-  await draft.open(read)
+  await asking(() => draft.open(read))
   expect(prompts()).toEqual(['山', '狗'])
   await vi.waitFor(() => expect(service.prompts).toEqual(['山', '狗']))
 })

@@ -5,6 +5,7 @@ import { ownNote } from '@/service/session/ownNote'
 import { dialogs } from '@/shell/dialogs'
 import { onPageHide } from '@/shell/pages/hooks'
 import { running } from '@/shell/running'
+import { Question } from './asking'
 
 interface DraftOptions<Draft extends object, Body extends object> {
   /** Names the work, such as its task id. An idea may get one later. */
@@ -120,7 +121,10 @@ export function useDraft<Draft extends object, Body extends object>(
       noted = version()
     })
 
-  /** Reads the service's version. What the user has written since it was saved stays; if both have gone on, they choose. */
+  /**
+   * Reads the service's version. What the user has written since it was saved stays; if both have gone on, they choose:
+   * it throws a `Question` then, like `saveNow`.
+   */
   function open(ask: typeof read): Promise<void> {
     read = ask
     const blank = textOf(draft)
@@ -131,8 +135,7 @@ export function useDraft<Draft extends object, Body extends object>(
       else noted = version()
     })
   }
-  /** `prefersMine` is the user's answer. Others go on while they think, so everything is read anew then. */
-  async function take(blank = '', prefersMine?: boolean): Promise<void> {
+  async function take(blank = ''): Promise<void> {
     const isFirst = base === undefined
     const stored: Partial<Kept<Draft>> = isGiven ? {} : note.read()
     if (isFirst) noted = textIn(stored)
@@ -157,31 +160,39 @@ export function useDraft<Draft extends object, Body extends object>(
       if (isGiven) mine.base = toldText
       else mine = hasBegun ? { ...mine, base: blank } : stored
     }
-    const { joined: newest, clashes } = choose(mine, theirs, prefersMine)
-    if (clashes && prefersMine === undefined) return take(blank, !hasLeft && (await choosesMine()))
+    const answer = hasLeft ? false : prefersMine
+    prefersMine = undefined
+    const { joined: newest, clashes } = choose(mine, theirs, answer)
+    if (clashes && answer === undefined) throw new Question(askForText)
     if (shared) bases = [copyOf(told)]
     base = toldText
     if (isFirst || textOf(newest) !== textOf(draft)) Object.assign(draft, newest)
     // Nobody is asked again after a reload.
-    if (prefersMine !== undefined) keep()
+    if (clashes) keep()
   }
-  function choose({ draft: mine, base, bases }: Partial<Kept<Draft>>, theirs: Draft, prefersMine = true) {
+  function choose({ draft: mine, base, bases }: Partial<Kept<Draft>>, theirs: Draft, isMine = true) {
     if (!mine) return { joined: theirs, clashes: false }
     const [myText, theirText, baseText] = [textOf(mine), textOf(theirs), base].map(comparable)
     if (myText === theirText || theirText === baseText) return { joined: mine, clashes: false }
-    if (shared && bases?.length) return shared.join(bases, mine, theirs, prefersMine)
+    if (shared && bases?.length) return shared.join(bases, mine, theirs, isMine)
     const isWritten = myText !== baseText
-    return { joined: isWritten && prefersMine ? mine : theirs, clashes: isWritten && shared !== undefined }
+    return { joined: isWritten && isMine ? mine : theirs, clashes: isWritten && shared !== undefined }
   }
 
-  async function choosesMine() {
+  /** The user's answer, for the next reading: others may have gone on while they thought. */
+  let prefersMine: boolean | undefined
+  let asked: Promise<boolean> | undefined
+  /** Once for all who wait for it. */
+  const askForText = () => (asked ??= chooseText().finally(() => (asked = undefined)))
+  async function chooseText() {
     const { confirm } = await dialogs.modal({
       title: '内容有两个版本',
       content: '这个作品在别处也修改过。要保留这台手机上的修改，还是使用最新保存的版本？',
       confirmText: '保留本机修改',
       cancelText: '使用最新版本',
     })
-    return confirm
+    prefersMine = confirm
+    return true
   }
 
   const mustSave = () => !hasEnded && hasChanged() && shared?.mayBeSaved()
@@ -208,9 +219,13 @@ export function useDraft<Draft extends object, Body extends object>(
     keep()
   }
 
-  /** A refusal is told, and the next change tries again. What was lost on its way goes out once more by itself. */
-  function save() {
+  /**
+   * Never rejects, and waits for no answer of the user's. A refusal is told, and the next change tries again. What was
+   * lost on its way goes out once more by itself.
+   */
+  function save(): Promise<void> {
     return saveNow().catch((error: unknown) => {
+      if (error instanceof Question) return void error.ask().then(save)
       console.warn('[草稿]', error)
       // The service has said no, or the login has ended.
       if (error instanceof ApiError && (error.ret || error.isLoginExpired)) showFailure(error, '草稿保存失败')

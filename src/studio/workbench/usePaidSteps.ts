@@ -1,6 +1,5 @@
 import { onUnmounted, ref, watch } from 'vue'
 import { useLoginGate } from '@/account/useLoginGate'
-import { agreesTo } from '@/points/agreesTo'
 import { useBalance } from '@/points/useBalance'
 import { useShortage } from '@/points/useShortage'
 import { ApiError } from '@/service/http'
@@ -8,7 +7,7 @@ import { ownNote } from '@/service/session/ownNote'
 import { showFailure } from '@/service/showFailure'
 import { isShortOfPoints, mayHaveRun, pointsNeeded, type TaskRequest } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
-import { askUncovered, withLoading } from '@/shell/dialogs/loading'
+import { withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { wasCancelled } from '@/shell/failure'
 import { onPageShow, usePage } from '@/shell/pages/hooks'
@@ -16,6 +15,8 @@ import { running } from '@/shell/running'
 import { uiKit } from '@/utils/uiKit'
 import { lostOrder } from '../lostOrder'
 import { untilSeen } from '../useOutcome'
+import { asking, Question } from './asking'
+import { askForConsent } from './consent'
 
 /** What one tap of a workbench orders. */
 export interface PaidStep {
@@ -69,38 +70,40 @@ export function usePaidSteps(
     const wanted = next()
     if (isBusy.value || !wanted) return false
     let [isSent, isTaken] = [false, false]
+    const consent = { points: wanted.price ?? 0 }
     isBusy.value = true
     try {
       await withLoading(
         '提交中...',
         ({ signal, letGo }) =>
           // Each order reads what the one before has left behind.
-          running.inTurn(page.fullPath, async () => {
-            const stopIfCancelled = () => signal.throwIfAborted()
-            await Promise.all([look(), readBalance()])
-            stopIfCancelled()
-            const step = next()
-            if (!step || keyOf(step) !== keyOf(wanted)) return uiKit.toast('作品已更新，请确认后再提交')
-            if (step.price && step.price > (balance.value ?? Infinity)) return offerPoints(step.price)
-            if (!(await askUncovered(() => agreesTo(step.price, wanted.price)))) return
-            if (!(await askUncovered(lost.mayGo))) return
-            stopIfCancelled()
-            await prepare()
-            stopIfCancelled()
-            letGo()
-            isSent = true
-            left.write({ stage: stage() ?? '' })
-            await lost.send({ ...step.request, silent: true }).catch(async (error: unknown) => {
-              if (!mayHaveRun(error) || hasLeft) throw error
-              // The work tells whether it has arrived, unless it cannot be reached either.
-              await look().catch(() => Promise.reject(error))
-              const now = next()
-              if (now && keyOf(now) === keyOf(step))
-                throw new ApiError('网络中断，没有查到本次提交，请稍后重试')
-              lost.forget()
-            })
-            isTaken = true
-          }),
+          asking(() =>
+            running.inTurn(page.fullPath, async () => {
+              const stopIfCancelled = () => signal.throwIfAborted()
+              await Promise.all([look(), readBalance()])
+              stopIfCancelled()
+              const step = next()
+              if (!step || keyOf(step) !== keyOf(wanted)) return uiKit.toast('作品已更新，请确认后再提交')
+              if (step.price && step.price > (balance.value ?? Infinity)) return offerPoints(step.price)
+              askForConsent(step.price, consent)
+              if (lost.isNoted()) throw new Question(lost.mayGo)
+              await prepare()
+              stopIfCancelled()
+              letGo()
+              isSent = true
+              left.write({ stage: stage() ?? '' })
+              await lost.send({ ...step.request, silent: true }).catch(async (error: unknown) => {
+                if (!mayHaveRun(error) || hasLeft) throw error
+                // The work tells whether it has arrived, unless it cannot be reached either.
+                await look().catch(() => Promise.reject(error))
+                const now = next()
+                if (now && keyOf(now) === keyOf(step))
+                  throw new ApiError('网络中断，没有查到本次提交，请稍后重试')
+                lost.forget()
+              })
+              isTaken = true
+            }),
+          ),
         { page, cancelled: '已取消提交' },
       )
     } catch (error) {

@@ -6,6 +6,8 @@ import { mayHaveRun } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { running } from '@/shell/running'
+import { asking } from '@/studio/workbench/asking'
+import type { Consent } from '@/studio/workbench/consent'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
 import type { Job } from './acceptedJobs'
@@ -35,8 +37,12 @@ function keep(charge: Charge): Charge {
   return charge
 }
 
-/** One payment at a time, also in other tabs: none takes what another is about to use for left behind. */
-export const inTurn = <Result>(work: () => Promise<Result>) => running.inTurn('drama-charges', work)
+/**
+ * One payment at a time, also in other tabs: none takes what another is about to use for left behind. While the user is
+ * asked, the others go on.
+ */
+export const inTurn = <Result>(work: () => Promise<Result>) =>
+  asking(() => running.inTurn('drama-charges', work))
 
 /** Asks until the service answers: a dead network says nothing. Ends with the page, without an answer. */
 export async function untilAnswered<Answer>(
@@ -100,15 +106,17 @@ export const settleCharges = (hasLeft: () => boolean) =>
 /** What is paid for one job, or for a batch of them. */
 interface Order {
   points: number
-  /** The price that the user has read. */
-  told: number
+  consent: Consent
   /** What the charge says besides. */
   body: Fields
 }
 type Till = Pick<DramaDesk, 'mayPay' | 'isDropped' | 'hasLeft' | 'begin'>
 
 /** Takes the points, less those that were left behind; undefined when they are short, or the user would rather not. */
-async function take({ points, told, body }: Order, { mayPay, hasLeft }: Till): Promise<Charge[] | undefined> {
+async function take(
+  { points, consent, body }: Order,
+  { mayPay, hasLeft }: Till,
+): Promise<Charge[] | undefined> {
   if (!(await settle(hasLeft))) throw new ApiError('暂时查不到上次是否已扣费，请稍后重试')
   const [task_id, type, amount] = [asNumber(body.task_id), asText(body.type), asNumber(body.amount)]
   const left = openCharges().filter((open) => !open.deduct_id && open.type === type)
@@ -117,7 +125,7 @@ async function take({ points, told, body }: Order, { mayPay, hasLeft }: Till): P
   // The service reckons the price from the amount: only a whole one is sure to cost what is still missing.
   const rest = (amount * missing) / points
   const [used, due, size] = Number.isInteger(rest) ? [left, missing, rest] : [[], points, amount]
-  if (!(await mayPay(due, told))) return undefined
+  if (!(await mayPay(due, consent))) return undefined
 
   const before = await readStanding('ai_drama')
   const sent = { amount: due, before, until: Date.now() + travelTime }

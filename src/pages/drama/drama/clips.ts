@@ -36,7 +36,7 @@ export function useClips(drama: Drama, desk: DramaDesk) {
       return false
     }
     const { script } = drama
-    const told = desk.clipPrice(wanted)
+    const consent = { points: desk.clipPrice(wanted) }
     const numbers = wanted.map(({ _originalIdx }) => _originalIdx)
     const clips = new Map(wanted.map(({ _originalIdx, videoUrl }) => [_originalIdx, videoUrl]))
     numbers.forEach((number) => leaving.add(number))
@@ -51,7 +51,7 @@ export function useClips(drama: Drama, desk: DramaDesk) {
         const { ratio, resolution, videoModel } = drama
         const item_id = shots.map(({ _originalIdx }) => _originalIdx).join()
         const body = await desk.orderOf({ type: 'shot', amount: secondsOf(shots), item_id })
-        const price = { points: desk.clipPrice(shots), told, body }
+        const price = { points: desk.clipPrice(shots), consent, body }
         return pay(price, desk, () => submitAs({ ratio, resolution, videoModel }, shots, submit))
       })
     } finally {

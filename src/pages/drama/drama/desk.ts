@@ -1,11 +1,11 @@
 import { onUnmounted, shallowRef } from 'vue'
-import { agreesTo } from '@/points/agreesTo'
 import { loadPrices } from '@/points/points'
 import { useBalance } from '@/points/useBalance'
 import { useShortage } from '@/points/useShortage'
 import { ApiError } from '@/service/http'
 import { openLogin } from '@/service/openLogin'
 import { useUserStore } from '@/service/user'
+import { askForConsent, type Consent } from '@/studio/workbench/consent'
 import { uiKit } from '@/utils/uiKit'
 import type { Fields } from '@/utils/values'
 import { isSameScript, type Script, type Shot } from './drama'
@@ -22,28 +22,26 @@ export function useDesk({ drama, isRead, isDropped, save, saveNow, begin, readAg
   let isGone = false
   onUnmounted(() => (isGone = true))
 
-  /** The prices could not be read again, and may have risen. The user is asked about that once. */
+  /** The prices could not be read again, and may have risen. */
   let isInDoubt = false
-  let takesAny = false
   async function readPrices() {
     const list = await loadPrices(['ai_drama'])
     isInDoubt = !list.isKnown
     if (list.isKnown && list.value(['ai_drama'])) prices.value = list
   }
-  async function agrees(points: number, told: number): Promise<boolean> {
-    // Nobody reads the question on another page.
-    if (isGone) return !isInDoubt && points <= told
-    if (!isInDoubt) return agreesTo(points, told)
-    takesAny ||= await agreesTo(undefined)
-    return takesAny
-  }
-  /** Nobody pays more than they have read, or has to look for the way to more points. */
-  async function mayPay(points: number, told: number): Promise<boolean> {
+  /** Nobody pays more than they have read or said yes to, or has to look for the way to more points. */
+  async function mayPay(points: number, consent: Consent): Promise<boolean> {
     if (!user.hasLogin()) return tellExpired()
     await readBalance()
-    if (points <= (balance.value ?? Infinity)) return agrees(points, told)
-    offerPoints(points)
-    return false
+    if (points > (balance.value ?? Infinity)) {
+      offerPoints(points)
+      return false
+    }
+    const price = isInDoubt ? undefined : points
+    // Nobody reads the question on another page.
+    if (isGone) return (price ?? Infinity) <= consent.points
+    askForConsent(price, consent)
+    return true
   }
   function tellExpired(): false {
     openLogin()

@@ -4,6 +4,7 @@ import { apiClient, ApiError, ModerationError } from '@/service/http'
 import { failureText, showFailure } from '@/service/showFailure'
 import { dialogs } from '@/shell/dialogs'
 import { wasCancelled } from '@/shell/failure'
+import { asking } from '@/studio/workbench/asking'
 import { useFollowedParts } from '@/studio/workbench/useFollowedParts'
 import { uiKit } from '@/utils/uiKit'
 import { asText } from '@/utils/values'
@@ -123,11 +124,11 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
   }
 
   /** Answers false when there is no use in going on with others. */
-  async function make(item: Person | Place): Promise<boolean> {
+  async function makeOne(item: Person | Place, consent = { points: desk.photoPrice() }): Promise<boolean> {
     if (isBusy(item)) return true
     const { type, items, words } = kindOf(item)
     const { script } = drama
-    const [key, picture, told] = [keyOf(drama, item), pictureOf(item), desk.photoPrice()]
+    const [key, picture] = [keyOf(drama, item), pictureOf(item)]
     leaving.add(key)
     try {
       return await inTurn(async () => {
@@ -137,7 +138,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
         if (hasFailed(now)) await desk.begin(await submit(key))
         else {
           const body = await desk.orderOf({ type, amount: 1, item_id: String(items(drama).indexOf(now)) })
-          const order = { points: desk.photoPrice(), told, body }
+          const order = { points: desk.photoPrice(), consent, body }
           if (!(await pay(order, desk, () => submit(key)))) return false
         }
         return true
@@ -198,18 +199,19 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
     isMakingAll.value = true
     const { script } = drama
     const cost = () => desk.photoPrice() * unpaidPictures(items).length
-    const told = cost()
+    const consent = { points: cost() }
     const keys = keysOf(items)
     keys.forEach((key) => queued.add(key))
     try {
       await desk.readPrices()
-      if (!(await desk.mayPay(cost(), told))) return false
+      if (!(await asking(() => desk.mayPay(cost(), consent)))) return false
       for (const key of keys) {
         if (desk.hasLeft() || !isSameScript(script, drama.script)) return false
         queued.delete(key)
         const item = find(key)
         if (!item || pictureOf(item) || isBusy(item)) continue
-        if (!(await make(item))) return false
+        const isAnyPrice = consent.points === Infinity
+        if (!(await makeOne(item, isAnyPrice ? { ...consent } : undefined))) return false
         await pause(1000)
       }
       return true
@@ -232,6 +234,14 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
   const makePlaces = () => makeEach(waitingPlaces())
   const retryPlaces = () => makeEach(waitingPlaces().filter(hasFailed))
 
-  return { isBusy, waiting, isMakingAll, make, makeAll, makePlaces, retryPlaces }
+  return {
+    isBusy,
+    waiting,
+    isMakingAll,
+    make: (item: Person | Place) => makeOne(item),
+    makeAll,
+    makePlaces,
+    retryPlaces,
+  }
 }
 export type Pictures = ReturnType<typeof usePictures>

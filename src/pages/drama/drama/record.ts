@@ -6,6 +6,7 @@ import { useUserStore } from '@/service/user'
 import { events } from '@/shell/events'
 import { onPageHide } from '@/shell/pages/hooks'
 import { storage } from '@/shell/storage'
+import { asking, Question } from '@/studio/workbench/asking'
 import { useDraft } from '@/studio/workbench/useDraft'
 import { asNumber, asRecord, type Fields } from '@/utils/values'
 import { useAcceptedJobs } from './acceptedJobs'
@@ -131,11 +132,12 @@ export function useRecord({ task, given, history }: Origin) {
     /** Until the page is open. */
     let known = !task ? emptyDrama() : task.has_task ? dramaOf(task) : undefined
     let isFirst = true
-    await draft.open(async () => {
+    async function readKnown() {
       const latest = isFirst ? undefined : await readNewest()
       isFirst = false
       return latest ?? known
-    })
+    }
+    await asking(() => draft.open(readKnown))
     known = undefined
     isOpened.value = isRead.value = true
   }
@@ -146,8 +148,12 @@ export function useRecord({ task, given, history }: Origin) {
     await takeUp()
     while (faultAt(drama, drama.step)) drama.step--
   }
+  /** The same, but goes on with what is known. */
   async function look() {
-    await readAgain().catch((error: unknown) => console.warn('[短剧] 读取进度失败', error))
+    await readAgain().catch((error: unknown) => {
+      if (error instanceof Question) throw error
+      console.warn('[短剧] 读取进度失败', error)
+    })
     isRead.value = true
   }
 
