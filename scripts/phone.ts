@@ -1,4 +1,4 @@
-// Makes the app into two finished projects, for Xcode and for Android Studio. README.md tells what to do with them.
+// Makes the app into two finished projects, for Xcode and for Android Studio. docs/phone-apps.md tells what to do with them.
 import { spawnSync } from 'node:child_process'
 import { rmSync } from 'node:fs'
 import { join } from 'node:path'

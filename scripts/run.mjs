@@ -50,7 +50,8 @@ async function browser() {
   return found ? true : tool('playwright', 'install', 'chromium')
 }
 
-const build = () => tool('vite', 'build', '--mode', 'demo', '--logLevel', 'warn')
+// Two builds at once write the same files.
+const build = () => tool('vite', 'build', '--mode', 'demo', '--logLevel', 'warn', '--bypass-lock')
 const script = (...parameters) => run('node', ['--import', 'tsx', ...parameters])
 
 /** Runs the browser tests, or those of the named files alone. */

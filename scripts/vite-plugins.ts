@@ -26,7 +26,7 @@ export function usersOrDemo(): Plugin {
     configResolved({ mode, env }) {
       if (mode === 'demo') return
       const missing = neededSettings.filter((name) => !env[name])
-      const hint = 'README.md tells about them. For the demonstration, add --mode demo.'
+      const hint = 'docs/going-live.md tells about them. For the demonstration, add --mode demo.'
       if (missing.length) throw new Error(`Users need these settings: ${missing.join(', ')}. ${hint}`)
       if (!/^https?:\/\/[^\s/]+\S*$/i.test(env.VITE_SITE_ROOT))
         throw new Error(`VITE_SITE_ROOT must begin with https:// or http://, unlike "${env.VITE_SITE_ROOT}".`)

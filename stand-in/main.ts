@@ -8,12 +8,17 @@ const isDevelopment = process.argv.includes('--dev')
 let vite: Promise<ViteDevServer>
 const askVite: Handler = async (request, response) => (await vite).middlewares(request, response)
 
-/** Starts on the wanted port, or on the first free one from 5180 when none was asked for. */
+/** Starts on the port that `PORT` names, or else on the first free one from 5180. */
 async function start(port: number): ReturnType<typeof startService> {
   try {
     return await startService({ port, fallback: isDevelopment ? askVite : undefined })
   } catch (error) {
-    if (wanted || (error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
+    if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
+    if (wanted) {
+      console.error(`端口 ${port} 已被占用。请换一个端口，或不设 PORT，自动选用空闲端口。`)
+      process.exit(1)
+    }
+    console.log(`端口 ${port} 已被占用，改用 ${port + 1}。`)
     return start(port + 1)
   }
 }

@@ -36,7 +36,7 @@ const rules: [name: string, rule: RegExp, looksLike: string][] = [
 export async function checkSettings() {
   for (const [name, rule, looksLike] of rules)
     if (!rule.test(settings[name] ?? ''))
-      throw new Error(`The app needs ${name}: ${looksLike}. README.md tells about the settings.`)
+      throw new Error(`The app needs ${name}: ${looksLike}. docs/phone-apps.md tells about the settings.`)
   if (!settings.VITE_WECHAT_APP_ID)
     console.warn('VITE_WECHAT_APP_ID is missing: on Android, the app takes no money.')
   const logo = await sharp(APP_LOGO)
