@@ -101,7 +101,7 @@ test('a series that runs out of points says how much of it there is', async ({ p
   await tap(page, '查看作品')
   // With the clock ahead, the words are gone within a third of a second.
   await runAhead(page, expect(page.getByText('积分不足，过程图还有 2 张没有生成')).toBeAttached())
-  await expect(page.getByText('1/3 张', { exact: true })).toBeVisible()
+  await expect(page.getByText('2 张失败', { exact: true })).toBeVisible()
   expect(await account.points()).toBe(100)
 })
 
@@ -113,6 +113,28 @@ test('one failed picture hides none of the others', async ({ page }) => {
   await runAhead(page, expect(page.getByText('1 张失败', { exact: true })).toBeVisible())
   await tap(page, '查看图片')
   await expect(page.getByRole('dialog').getByRole('button', { name: /^第 \d 张$/ })).toHaveCount(3)
+})
+
+test('a stage that would be refused is named before anything is paid, and one that is refused later on its card', async ({
+  page,
+  account,
+}) => {
+  const second = page.getByRole('textbox', { name: '第 2 阶段的名称' })
+  await second.fill('违禁')
+  await order(page, '第一位')
+  await expect(page.getByText('第 2 阶段：该内容不符合平台规则，请修改提示词后重试')).toBeVisible()
+  expect(await orders(account)).toBe(0)
+
+  await second.fill('一个月')
+  await tap(page, /立即生成/)
+  await expect(page.getByRole('button', { name: '查看作品' })).toBeVisible()
+  const text = '该内容不符合平台规则，请修改提示词后重试'
+  await account.order('Video.Create', { refuse: { code: 2002, text } })
+  await tap(page, '查看作品')
+  await runAhead(page, expect(page.getByText('1 张失败', { exact: true })).toBeVisible())
+  await tap(page, '查看图片')
+  await expect(page.getByRole('dialog').getByText(text)).toBeVisible()
+  expect(await account.points()).toBe(90)
 })
 
 test('a second series waits until the points suffice for both', async ({ page, account }) => {

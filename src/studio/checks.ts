@@ -15,19 +15,49 @@ export interface Order {
 /** Answers whether the submit may go on. A check that says no has told the user why. */
 export type Check = (order: Order) => boolean | Promise<boolean>
 
+/** Why the service refuses these words; nothing when it doesn't. */
+async function refusalOf(data: Fields, scene: string): Promise<string | undefined> {
+  try {
+    await apiClient.preModerationCheck({ _skip_media_precheck: true, ...data }, scene)
+    return undefined
+  } catch (error) {
+    if (error instanceof ModerationError) return error.message || '内容包含违规信息，请修改后重试'
+    throw error
+  }
+}
+
 /** The service looks at the words before anything is paid for. */
 export const passesModeration =
   (data: Fields, scene = 'Video.Create') =>
   async (): Promise<boolean> => {
-    try {
-      await apiClient.preModerationCheck({ _skip_media_precheck: true, ...data }, scene)
-      return true
-    } catch (error) {
-      if (!(error instanceof ModerationError)) throw error
-      dialogs.toast({ title: error.message || '内容包含违规信息，请修改后重试', duration: 2500 })
-      return false
-    }
+    const title = await refusalOf(data, scene)
+    if (title) dialogs.toast({ title, duration: 2500 })
+    return !title
   }
+
+/** As much as the service reads of one text. */
+const readAtOnce = 2000
+
+/**
+ * The first of these texts that the service would refuse, by its place, and why. It reads many at once, and searches them
+ * only when something is wrong there.
+ */
+export async function findRefused(
+  texts: string[],
+  scene: string,
+): Promise<{ place: number; reason: string } | undefined> {
+  const text = texts.join('\n')
+  if (!text.trim()) return undefined
+  if (texts.length === 1 || text.length <= readAtOnce) {
+    const reason = await refusalOf({ text }, scene)
+    if (!reason || texts.length === 1) return reason ? { place: 0, reason } : undefined
+  }
+  const half = texts.length >> 1
+  const first = await findRefused(texts.slice(0, half), scene)
+  if (first) return first
+  const second = await findRefused(texts.slice(half), scene)
+  return second && { ...second, place: second.place + half }
+}
 
 export const hasPoints: Check = ({ balance, total = 0, offerPoints }) => {
   if (balance === undefined || balance >= total) return true

@@ -1,7 +1,8 @@
 import { askRecord } from '@/service/askService'
-import { apiClient } from '@/service/http'
+import { apiClient, ApiError } from '@/service/http'
 import { buildHeaders, jsonHeader } from '@/service/http/address'
 import { jobState } from '@/service/jobState'
+import { failureText } from '@/service/showFailure'
 import { createTask, isShortOfPoints, mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { app } from '@/shell/app'
@@ -10,6 +11,7 @@ import { events } from '@/shell/events'
 import { net } from '@/shell/net'
 import { asNumber, asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 import { paramsOf, readTask } from '@/works/records'
+import { noteRefusedPicture } from '@/works/series'
 import { coverPlace, pictureRequest } from './pictureRequest'
 import type { Series } from './prompts'
 
@@ -95,9 +97,10 @@ const unanswered = new Set<() => unknown>()
 // The phone may end the app, and nobody would hear the answers.
 app.onHide(() => unanswered.forEach((mark) => mark()))
 
-/** Answers whether the points have sufficed. */
+/** Answers whether the points have sufficed. What is refused is told among the works. */
 async function submitPicture(series: Series, place: number, reference: string): Promise<boolean> {
   const mark = markerOf(series, place)
+  const request = pictureRequest(series, place, reference)
   const begun = Date.now()
   function leave() {
     if (Date.now() - begun > 300_000)
@@ -105,14 +108,17 @@ async function submitPicture(series: Series, place: number, reference: string): 
     unanswered.add(mark)
   }
   try {
-    const request = pictureRequest(series, place, reference)
     const answer = createTask({ ...request, onLeave: leave })
     await answer.finally(() => settle(series))
     void mark()
     return true
   } catch (error) {
     console.warn(`[${series.kind.project}] ${place}`, error)
-    if (!mayHaveRun(error)) return !isShortOfPoints(error)
+    if (!mayHaveRun(error)) {
+      const reason = error instanceof ApiError && failureText(error, '')
+      if (reason) noteRefusedPicture(request.body, reason)
+      return !isShortOfPoints(error)
+    }
     const made = await placesMade(series)
     if (!made || made.includes(place)) void mark()
     return true

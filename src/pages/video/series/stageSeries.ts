@@ -1,14 +1,14 @@
 import { type PriceList, roundPoints } from '@/points/points'
 import { loadPoints } from '@/points/useBalance'
 import { dialogs } from '@/shell/dialogs'
-import { type Check, hasPoints } from '@/studio/checks'
+import { type Check, findRefused, hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { asNumber, asRecord, asText, listOf } from '@/utils/values'
 import { pointsDue } from './completeSeries'
 import type { SeriesKind } from './kinds'
 import { orderSeries } from './order'
 import { readStage } from './prompts'
-import { pickSeriesStages } from './stages'
+import { pickSeriesStages, type ProcessStage } from './stages'
 
 /** Points for one picture. */
 function unitPrice(prices: PriceList, project: string): number {
@@ -24,6 +24,18 @@ const leavesEnough: Check = async ({ total = 0 }) => {
   dialogs.toast({ title: `上一组过程图还需 ${roundPoints(due)} 积分，余额不够再生成一组`, duration: 3000 })
   return false
 }
+
+/** Each stage is paid for by itself. The words of all are looked at before the first one is ordered. */
+const passesWords =
+  (look: string, stages: ProcessStage[]): Check =>
+  async () => {
+    const words = [look, ...stages.map(({ name, desc }) => `${name}。${desc}`)]
+    const refused = await findRefused(words, 'Video.Create')
+    if (!refused) return true
+    const { place, reason } = refused
+    dialogs.toast({ title: `${place ? `第 ${place} 阶段` : '形象描述'}：${reason}`, duration: 3000 })
+    return false
+  }
 
 /** A picture of a series, or its cover, has long words of its own. Among them stands how the woman looks. */
 const isPicturePrompt = (prompt: string) => /当前阶段：|^小红书笔记封面图/.test(prompt)
@@ -77,6 +89,7 @@ export const stageSeries = (kind: SeriesKind) =>
           isUpload && !photo && '请上传基准形象照片',
           hasPoints,
           leavesEnough,
+          passesWords(isUpload ? '' : prompt, stages),
         ],
         // The first picture may take a minute and a half.
         leavesPageOpen: true,

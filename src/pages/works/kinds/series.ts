@@ -1,6 +1,7 @@
 import { asNumber, asRecord, asText } from '@/utils/values'
-import { isBlocked } from '@/works/failures'
+import { friendlyWorkError, isBlocked } from '@/works/failures'
 import { firstText, paramsOf, requestParam, type WorkItem } from '@/works/records'
+import { picturesOf } from '@/works/series'
 
 const coverPlace = 99
 
@@ -17,26 +18,37 @@ function noteOf(stage: WorkItem) {
   return note.title || note.content || tags ? note : undefined
 }
 
-/** How many pictures there are, such as "3/6 张" while others are missing. The cover comes besides the stages. */
+/** How many pictures there are, such as "3/6 张" while others are missing. */
 export function countText(stages: WorkItem[]): string {
-  const total = asNumber(requestParam(stages[0]!, 'total_count')) + 1
+  const total = picturesOf(stages)
   return total > stages.length ? `${stages.length}/${total} 张` : `${stages.length} 张`
 }
 
+const reasonOf = (stage: WorkItem) =>
+  stage.status === 'failed'
+    ? friendlyWorkError(stage.error_msg)
+    : isBlocked(stage)
+      ? '该内容不符合平台规则'
+      : ''
+
 /** What the stages of a before-and-after series show together. */
 export function readSeries(stages: WorkItem[]) {
-  const visible = stages.map((stage, place) => ({ stage, place })).filter(({ stage }) => !isBlocked(stage))
-  const isDone = ({ stage }: { stage: WorkItem }) => stage.status === 'success' && stage.result_url !== ''
+  const isDone = (stage: WorkItem) =>
+    stage.status === 'success' && stage.result_url !== '' && !isBlocked(stage)
+  const hasFailed = (stage: WorkItem) => stage.status === 'failed' || isBlocked(stage)
   return {
-    images: visible.filter(isDone).map(({ stage }) => stage.result_url),
-    queue: visible
-      .filter((entry) => !isDone(entry))
-      .map(({ stage, place }) => ({
-        name: stageNameOf(stage, place),
-        state: stage.status === 'failed' ? '失败' : stage.status === 'pending' ? '排队中' : '生成中',
-      })),
-    failed: visible.filter(({ stage }) => stage.status === 'failed').length,
-    isWaiting: visible.some((entry) => !isDone(entry) && entry.stage.status !== 'failed'),
+    images: stages.filter(isDone).map(({ result_url }) => result_url),
+    queue: stages.flatMap((stage, place) =>
+      isDone(stage)
+        ? []
+        : {
+            name: stageNameOf(stage, place),
+            state: hasFailed(stage) ? '失败' : stage.status === 'pending' ? '排队中' : '生成中',
+            reason: reasonOf(stage),
+          },
+    ),
+    failed: stages.filter(hasFailed).length,
+    isWaiting: stages.some((stage) => !isDone(stage) && !hasFailed(stage)),
     note: stages.map(noteOf).find(Boolean),
   }
 }

@@ -1,9 +1,13 @@
 import { describe, expect, it } from 'vitest'
 import { refuse, sentRequests, serve, success } from '@/service/http/testing'
+import { useUserStore } from '@/service/user'
 import { isBlocked } from '@/works/failures'
 import { normalizeWorkItem } from '@/works/readWork'
 import { paramsOf, readTask } from '@/works/records'
+import { noteRefusedPicture } from '@/works/series'
 import { workTitle } from '@/works/titles'
+import { troubleOf } from '../parts/buttons'
+import { readSeries } from '../kinds/series'
 import { loadWorks, toSeries } from './sources'
 import { viewOf } from './tabs'
 
@@ -53,6 +57,33 @@ it('shows a series as one work, beside a note with the number of a picture', asy
   expect(workTitle(series!)).toBe('三个月')
   expect(series).toMatchObject({ status: 'pending', result_url: '/uploads/6.webp' })
   expect(series!._groupItems!.map(({ id }) => id)).toEqual([6, 5])
+})
+
+it('tells why a picture of a series was refused, until it is made after all', async () => {
+  const order = (batch_index: number, prompt: string) => ({
+    group_id: 'g',
+    batch_index,
+    prompt,
+    total_count: 2,
+  })
+  const picture = (id: number, batch_index: number) => ({
+    id,
+    status: 'success',
+    project_code: 'slim_process',
+    result_url: `/uploads/${id}.webp`,
+    request_params: JSON.stringify(order(batch_index, '')),
+  })
+  useUserStore().setToken('anna')
+  noteRefusedPicture(order(1, '当前阶段：一个月。'), '该内容不符合平台规则')
+  histories({ 'Video.History': [picture(1, 0), picture(2, 99)] })
+  const [series] = await load('image')
+  expect(troubleOf(series!)?.tag).toBe('1 张失败')
+  expect(readSeries(series!._groupItems!).queue).toEqual([
+    { name: '一个月', state: '失败', reason: '该内容不符合平台规则' },
+  ])
+
+  histories({ 'Video.History': [picture(1, 0), picture(3, 1), picture(2, 99)] })
+  expect(troubleOf((await load('image'))[0]!)).toBeUndefined()
 })
 
 it('shows a series by its finished stages when the first one is blocked', () => {

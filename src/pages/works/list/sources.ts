@@ -3,6 +3,7 @@ import { asNumber, type Fields, rowsOf } from '@/utils/values'
 import { isBlocked } from '@/works/failures'
 import { normalizeWorkItem, toComicWork, toDramaWork, toMusicWork, toProductNoteWork } from '@/works/readWork'
 import { digitalHumanProjects, type GenerationTask, paramsOf, readTask, type WorkItem } from '@/works/records'
+import { withRefused } from '@/works/series'
 import { tabWith, type WorksView } from './tabs'
 
 /** One history of the service. */
@@ -114,7 +115,10 @@ export function groupStageWorks(works: WorkItem[]): WorkItem[] {
     series.set(group, [...(series.get(group) ?? []), work])
   }
   const others = works.filter((work) => !isStage(work))
-  return [...others, ...[...series].map(([group, stages]) => toSeries(stages, `series ${group}`))]
+  return [
+    ...others,
+    ...[...series].map(([group, stages]) => toSeries(withRefused(stages), `series ${group}`)),
+  ]
 }
 
 const stagePlace = (stage: WorkItem) => asNumber(paramsOf(stage).batch_index)
@@ -129,7 +133,8 @@ export function toSeries(stages: WorkItem[], key: string): WorkItem {
     ...lead,
     key,
     model_code: 'gpt-image-2',
-    status: has('failed') ? 'failed' : has('pending', 'processing') ? 'pending' : 'success',
+    // Whoever reads "failed" orders all of them once more.
+    status: has('pending', 'processing') ? 'pending' : has('failed') ? 'failed' : 'success',
     time: Math.max(...sorted.map(({ time }) => time)),
     _groupItems: sorted,
   }
