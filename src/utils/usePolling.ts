@@ -1,4 +1,4 @@
-import { onUnmounted } from 'vue'
+import { onUnmounted, toValue } from 'vue'
 import { onPageHide, onPageShow } from '@/shell/pages/hooks'
 
 /**
@@ -8,7 +8,7 @@ import { onPageHide, onPageShow } from '@/shell/pages/hooks'
  */
 export function usePolling(
   poll: (isCurrent: () => boolean) => Promise<unknown>,
-  ms: number,
+  ms: number | (() => number),
   isNeeded = () => true,
 ) {
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -18,7 +18,7 @@ export function usePolling(
   async function round(startedIn: number) {
     const isCurrent = () => startedIn === visit
     await poll(isCurrent).catch((error) => console.error('[轮询]', error))
-    if (isCurrent()) timer = setTimeout(round, ms, startedIn)
+    if (isCurrent()) timer = setTimeout(round, toValue(ms), startedIn)
   }
   function stop() {
     visit++

@@ -1,5 +1,6 @@
 import { jobState } from '@/service/jobState'
 import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
+import { isInReview } from './failures'
 import { kindOf, statusFor } from './kinds'
 import { type GenerationTask, isUnfinished, readTask, type WorkItem } from './records'
 
@@ -26,6 +27,8 @@ export function withAnswer(work: WorkItem, data: unknown): WorkItem {
   for (const name of ['progress', 'subtitle_status', 'error_msg', ...(kind.copies ?? [])])
     if (answer[name]) next[name] = answer[name]
   Object.assign(next, shotCounts(answer))
+  // A review ends without a word.
+  if (isInReview(work)) Object.assign(next, { audit_status: answer.audit_status, blocked: answer.blocked })
   next.error_msg ||= asText(answer.error)
 
   const result = asText(answer[kind.resultField ?? 'result_url']) || answer.result_url

@@ -1,7 +1,7 @@
 import { isVideoUrl, previewUrl } from '@/utils/mediaUrl'
 import { isBlocked } from './failures'
-import { filmState } from './film'
-import { isAllroundPlanning, isFilm, isMusicWork, isSoundUrl, isUnfinished, type WorkItem } from './records'
+import { isFilmRunning } from './film'
+import { isFilm, isMusicWork, isSoundUrl, isUnfinished, type WorkItem } from './records'
 
 /** The picture that stands for a work; an empty text when it has none. */
 export function workCoverUrl(work: WorkItem, width = 400): string {
@@ -25,7 +25,7 @@ export function cardPicture(work: WorkItem, hasCover: boolean): CardPicture {
   if (isBlocked(work)) return 'blocked'
   if (isUnfinished(work)) return 'running'
   if (isFilm(work)) {
-    const isRunning = ['shooting', 'joining'].includes(filmState(work)) || isAllroundPlanning(work)
+    const isRunning = isFilmRunning(work)
     if (hasCover && (work.film_url || !isRunning)) return 'cover'
     if (isRunning) return 'running'
   }

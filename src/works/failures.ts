@@ -1,20 +1,26 @@
 import { isYes } from '@/utils/values'
-import type { GenerationTask } from './records'
+import { type GenerationTask, isFilm } from './records'
 
 const blockedTexts = /不符合平台规则|内容违规|已被屏蔽/
 const unsafeContent =
   /prompt_unsafe|content_filter|content_policy|content moderation|safety check|green net|inappropriate|flagged|blocked|rejected|violation|prohibited|output data may contain/i
 
+/** Somebody looks at a finished film before it is handed out. Of all other works this word says that they are withheld. */
+export const isInReview = (work: GenerationTask) =>
+  isFilm(work) && work.audit_status === 'manual_block' && work.output_audit_status !== 'block'
+
 /** The service itself withholds the work. */
 export const isBlockedByService = (work: GenerationTask) =>
-  work.is_blocked === 1 ||
-  work.is_blocked === true ||
-  isYes(work.blocked) ||
-  work.audit_status === 'manual_block' ||
-  work.output_audit_status === 'block'
+  !isInReview(work) &&
+  (work.is_blocked === 1 ||
+    work.is_blocked === true ||
+    isYes(work.blocked) ||
+    work.audit_status === 'manual_block' ||
+    work.output_audit_status === 'block')
 
 /** The content broke the rules. Such a work can only be deleted or complained about. */
 export function isBlocked(work: GenerationTask): boolean {
+  if (isInReview(work)) return false
   if (isBlockedByService(work) || work.is_blocked === '1') return true
   if (work.block_label === '内容违规' || work.block_msg) return true
   const reason = work.status === 'failed' ? work.error_msg : ''

@@ -1,5 +1,5 @@
 import { asNumber, asRecord, isRecord } from '@/utils/values'
-import { isBlocked } from './failures'
+import { isBlocked, isInReview } from './failures'
 import {
   firstText,
   isAllroundPlanning,
@@ -9,6 +9,7 @@ import {
   paramsOf,
   type WorkItem,
 } from './records'
+import { seriesPercent } from './series'
 
 /** How far a film is that is made shot by shot: first its analysis or plan, then the shots, then the whole. */
 export type FilmState =
@@ -18,6 +19,7 @@ export type FilmState =
   | 'unread'
   | 'shooting'
   | 'joining'
+  | 'review'
   | 'check'
   | 'failed'
   | 'done'
@@ -31,6 +33,7 @@ const afterStart: Record<string, FilmState> = {
 }
 
 export function filmState(work: WorkItem): FilmState {
+  if (isInReview(work)) return 'review'
   if (isBlocked(work)) return 'blocked'
   if (isAllroundWork(work)) {
     if (isAllroundPlanning(work)) return 'planning'
@@ -47,6 +50,13 @@ export function filmState(work: WorkItem): FilmState {
   return afterStart[film_status] ?? 'waiting'
 }
 
+/** A film that was ordered once has its storyboard, also when it is withheld. */
+export const hasStoryboard = (work: WorkItem) => isFilm(work) && !['', 'draft'].includes(work.film_status)
+
+/** It goes on by itself, so it must be asked about again. */
+export const isFilmRunning = (work: WorkItem) =>
+  ['planning', 'analysing', 'shooting', 'joining', 'review'].includes(filmState(work))
+
 const count = (value: unknown) => Math.trunc(asNumber(value))
 
 function shootingText({ shot_done, shot_total }: WorkItem) {
@@ -58,11 +68,23 @@ function planningText({ plan_done, plan_total }: WorkItem) {
   return count(plan_total) > 0 ? `排分镜中 ${count(plan_done)}/${count(plan_total)}` : '排分镜中'
 }
 
-/** How much of a work is done. A film counts its shots: what it calls progress is that of its analysis or storyboard. */
+/** How much of a film is done, by its shots. */
+export const filmPercent = (done: number, shots: number, isJoining = false) =>
+  isJoining ? 96 : Math.min(99, Math.round((100 * done) / Math.max(1, shots)))
+
+/** How many minutes a film still takes that lacks so many shots. */
+export const filmMinutes = (missing: number) => Math.max(1, Math.round(1.5 * Math.max(1, missing)))
+
+/**
+ * How much of a work is done. A film counts its shots: what it calls progress is that of its analysis or storyboard. A
+ * series counts its pictures.
+ */
 export function percentOf(work: WorkItem): number {
+  if (work._groupItems) return seriesPercent(work._groupItems)
   const state = isFilm(work) && filmState(work)
-  if (state === 'joining') return 96
-  if (state === 'shooting') return Math.round((100 * count(work.shot_done)) / (count(work.shot_total) || 1))
+  if (state === 'review') return 0
+  if (state === 'joining' || state === 'shooting')
+    return filmPercent(count(work.shot_done), count(work.shot_total), state === 'joining')
   return Math.round(asNumber(work.progress))
 }
 
@@ -73,6 +95,7 @@ const texts: Record<FilmState, string | ((work: WorkItem) => string)> = {
   unread: '拆解失败',
   shooting: shootingText,
   joining: '视频生成中 · 正在拼接',
+  review: '人工复核中',
   check: '有镜头失败',
   failed: (work) => (isAllroundWork(work) ? '生成失败' : '成片失败'),
   done: '已完成',
@@ -93,6 +116,7 @@ const actions: Record<FilmState, string> = {
   unread: '去制作',
   shooting: '视频生成中',
   joining: '正在拼接',
+  review: '人工复核中',
   check: '有镜头失败',
   failed: '生成失败',
   done: '看成片',

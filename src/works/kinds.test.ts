@@ -1,8 +1,9 @@
 import { describe, expect, it } from 'vitest'
 import { withAnswer } from './answers'
 import { deletionOf, queryOf, secondsExpected, shareQueryOf } from './kinds'
-import { needsPolling, readTask, type WorkItem } from './records'
 import { normalizeWorkItem } from './readWork'
+import { readTask, type WorkItem } from './records'
+import { needsPolling } from './states'
 
 const work = (fields: object): WorkItem =>
   normalizeWorkItem(readTask({ id: 7, task_id: 't7', status: 'processing', ...fields }))
@@ -119,7 +120,6 @@ it('follows an avatar until its subtitles are in the picture', () => {
 it.each([
   [{ project_code: 'digital_human_pro', subtitle_status: 'pending' }, 300],
   [{ project_code: 'digital_human_pro', model_code: 'niwaai_xpro' }, 480],
-  [{ project_code: 'hotcopy', film_status: 'pending', shot_total: '6' }, 180],
   [{ project_code: 'comic', mode: 'mix' }, 180],
   [{ project_code: 'jimeng' }, 60],
   [{ model_code: 'kling-v3' }, 180],

@@ -1,6 +1,6 @@
 import { type JobState, jobState } from '@/service/jobState'
 import { isStored } from '@/utils/mediaUrl'
-import { asNumber, asText, type Fields } from '@/utils/values'
+import { asText, type Fields } from '@/utils/values'
 import { isComic } from './labels'
 import {
   type GenerationTask,
@@ -46,11 +46,6 @@ const code = (task: GenerationTask, name: string) => [task.project_code, task.mo
 
 const comicTask = ({ task_id }: WorkItem) =>
   Number.parseInt(asText(task_id).replace('comic_', ''), 10) || task_id
-
-function filmSeconds({ film_status, shot_total }: WorkItem) {
-  if (film_status === 'rendering') return 90
-  return film_status === 'pending' ? 30 * (Math.trunc(asNumber(shot_total)) || 4) : 120
-}
 
 const modelSeconds: [words: RegExp, seconds: number][] = [
   [/jimeng|seedance/, 60],
@@ -101,8 +96,10 @@ export const workKinds: WorkKind[] = [
     name: 'film',
     is: isFilm,
     query: 'Generate.QueryHotcopyTask',
-    copies: ['film_status', 'film_url', 'shots', 'shot_total', 'shot_done', 'plan_done', 'plan_total'],
-    seconds: filmSeconds,
+    copies: (
+      'film_status film_url shots shot_total shot_done plan_done plan_total ' +
+      'audit_status output_audit_status blocked'
+    ).split(' '),
   },
   {
     name: 'video without subtitles',

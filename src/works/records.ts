@@ -44,6 +44,8 @@ export function readTask(record: unknown): GenerationTask {
   const task = asRecord(record)
   for (const name of texts) if (typeof task[name] !== 'string') task[name] = asText(task[name])
   task.film_status = filmStatusOf(task.film_status)
+  // Nobody sees a film that is still looked at.
+  if (task.audit_status === 'manual_block') task.film_url = ''
   // A video without subtitles tells no state of them.
   task.subtitle_status &&= jobState(task.subtitle_status)
   return task as GenerationTask
@@ -150,11 +152,4 @@ export function downloadUrl(work: WorkItem): string {
   if (work.status !== 'success') return ''
   if (isProductNote(work)) return notePictures(work)[0] ?? work.result_url
   return isMusicWork(work) ? work.audio_url || work.result_url : work.result_url
-}
-
-/** Films go on after their work counts as finished, and so do subtitles. */
-export function needsPolling(work: WorkItem): boolean {
-  if (work.status !== 'success') return isUnfinished(work)
-  if (hasPendingSubtitles(work)) return true
-  return isAllroundPlanning(work) || (isFilm(work) && ['pending', 'rendering'].includes(work.film_status))
 }

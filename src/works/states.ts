@@ -1,14 +1,21 @@
-import { asNumber } from '@/utils/values'
 import { friendlyWorkError } from './failures'
+import { hotcopyStatusText, isFilmRunning, percentOf } from './film'
 import { isComic } from './labels'
 import {
   hasPendingSubtitles,
   isDraft,
+  isFilm,
   isMusicWork,
   isProductNote,
   isUnfinished,
   type WorkItem,
 } from './records'
+
+/** Films go on after their work counts as finished, and so do subtitles. */
+export const needsPolling = (work: WorkItem) =>
+  isUnfinished(work) ||
+  (work.status === 'success' && hasPendingSubtitles(work)) ||
+  (isFilm(work) && isFilmRunning(work))
 
 /** What the user reads in place of a work that is still being made; an empty text once it has ended. */
 export function waitingText(work: WorkItem): string {
@@ -17,7 +24,7 @@ export function waitingText(work: WorkItem): string {
   if (!isUnfinished(work)) return ''
   const isQueued = isComic(work) && work.status === 'pending'
   const state = isProductNote(work) ? '笔记生成中' : isQueued ? '排队中' : '生成中'
-  const progress = Math.round(asNumber(work.progress))
+  const progress = percentOf(work)
   return `${state}${progress ? ` (${progress}%)` : ''}${isMusicWork(work) ? '...' : '，请稍后刷新...'}`
 }
 
@@ -37,3 +44,5 @@ const statusTexts: Record<WorkItem['status'], string> = {
   pending: '排队中',
 }
 export const statusText = (status: WorkItem['status']) => statusTexts[status]
+/** The same of a work, which may be a film. */
+export const stateText = (work: WorkItem) => hotcopyStatusText(work) || statusText(work.status)

@@ -3,8 +3,10 @@ import { askService } from '@/service/askService'
 import { isGone } from '@/service/tasks'
 import { usePolling } from '@/utils/usePolling'
 import { withAnswer } from './answers'
+import { isInReview } from './failures'
 import { kindOf, queryOf } from './kinds'
-import { isProductNote, needsPolling, type WorkItem } from './records'
+import { isProductNote, type WorkItem } from './records'
+import { needsPolling } from './states'
 
 /** Works on screen. */
 interface FollowedList {
@@ -69,6 +71,8 @@ export function useFollowedWorks(list: FollowedList, openWork: () => WorkItem | 
     const followed = list.works.value
       .flatMap((work) => work._groupItems ?? [work])
       .filter((work) => needsPolling(work) && (work.task_id || isProductNote(work)))
+      // A review takes its time.
+      .filter((work) => !isInReview(work) || rounds % restingRounds === 0)
     const limit = roundsBeforeRest(followed)
     if (++rounds > limit + restingRounds) rounds = 1
     if (rounds <= limit) await Promise.all(followed.slice(0, askedAtOnce).map(follow))
@@ -81,7 +85,7 @@ export function useFollowedWorks(list: FollowedList, openWork: () => WorkItem | 
 
   usePolling(async () => {
     const work = openWork()
-    if (work && !work._groupItems && needsPolling(work)) await follow(work)
+    if (work && !work._groupItems && needsPolling(work) && !isInReview(work)) await follow(work)
   }, 3000)
 
   onUnmounted(() => clearTimeout(reloading))

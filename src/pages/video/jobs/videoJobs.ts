@@ -4,7 +4,7 @@ import { openPage } from '@/utils/page'
 import type { Fields } from '@/utils/values'
 import { normalizeWorkItem } from '@/works/readWork'
 import { firstText, isUnfinished, paramsOf, readTask, type WorkItem } from '@/works/records'
-import { statusText } from '@/works/states'
+import { stateText, statusText } from '@/works/states'
 
 /** One page of a history, with its records as the works read them. */
 async function loadJobs(method: string, params: Fields, read = (record: Fields) => record) {
@@ -32,7 +32,7 @@ export const play = ({ result_url }: WorkItem) =>
 export const wishOf = (work: WorkItem) =>
   firstText(paramsOf(work), 'prompt', 'video_prompt', 'content', 'video_url')
 
-export const videoLabel = (work: WorkItem) => (isUnfinished(work) ? '生成中' : statusText(work.status))
+export const videoLabel = (work: WorkItem) => (isUnfinished(work) ? '生成中' : stateText(work))
 export const editLabel = (work: WorkItem) =>
   isUnfinished(work) ? (work.status === 'pending' ? '待处理' : '处理中') : statusText(work.status)
 
