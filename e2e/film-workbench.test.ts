@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { onTop, signInByPhone, tap } from './steps'
+import { onTop, runAhead, signInByPhone, tap } from './steps'
 
 /** Orders something at the service, as the pages before the workbench do; answers its task. */
 async function order(page: Page, method: string, body: object): Promise<string> {
@@ -151,7 +151,7 @@ test('a film whose answer got lost, and then the network, is paid once', async (
   await page.goto(workbench(task))
   await expect(scene(page, 3)).toBeVisible()
   await account.speed(1)
-  await page.route(/SubmitWorkDraft/, async (route) => {
+  await page.route(/App\.Generate\.SubmitWorkDraft/, async (route) => {
     await route.fetch()
     await context.setOffline(true)
     await route.abort()
@@ -176,7 +176,7 @@ test('whoever reloads while a film is ordered is asked before it is paid again',
   await expect(scene(page, 3)).toBeVisible()
   await account.speed(1)
   await account.order('Generate.SubmitWorkDraft', { delay: 5000 })
-  const isSent = page.waitForRequest(/SubmitWorkDraft/)
+  const isSent = page.waitForRequest(/App\.Generate\.SubmitWorkDraft/)
   await tap(page, /^立即生成/)
   await isSent
   await page.reload()
@@ -313,4 +313,76 @@ test('a storyboard that never came is planned again, also after a refusal', asyn
   await expect(page.getByText('排队已满')).toBeVisible()
   await page.reload()
   await expect(again).toBeVisible()
+})
+
+test('a shot that would be refused costs nothing, and a film that was refused gives its storyboard to the next', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 300 })
+  const task = await storyboard(page, 30)
+  await account.speed(100)
+  await page.goto(workbench(task))
+  await scene(page, 5).fill('违禁的猫')
+  await tap(page, /^立即生成/)
+  await expect(page.getByText('第 5 个镜头：该内容不符合平台规则，请修改提示词后重试')).toBeVisible()
+  await expect(scene(page, 5)).toBeFocused()
+  expect(await account.points()).toBe(290)
+
+  // What passes the first look may still be refused once it is filmed.
+  await account.order('Content.CheckText', { answer: { code: 200 }, times: 9 })
+  await scene(page, 5).fill('违禁的小猫')
+  await tap(page, /^立即生成/)
+  await tap(page, '我知道了')
+  await expect(page.getByText('内容不符合平台规范')).toBeVisible()
+  await page.goto('/h5/#/pages/works/index')
+  await tap(page, '查看分镜')
+  await expect(scene(page, 5)).toHaveValue('违禁的小猫')
+  await tap(page, '带到新作品')
+  await tap(page, '去新建')
+  await tap(page, /^生成分镜/)
+  await tap(page, '查看作品')
+  await page.getByRole('button', { name: '一只橘猫的一天' }).click()
+  await tap(page, '进入制作台')
+  await tap(page, '换成它')
+  await expect(scene(page, 5)).toHaveValue('违禁的小猫')
+})
+
+test('what is written while another phone films the work is no part of it, and waits for the next', async ({
+  page,
+  account,
+  context,
+}) => {
+  await account.signIn({ points: 500 })
+  const task = await storyboard(page)
+  await account.speed(100)
+  await page.goto(workbench(task))
+  await expect(scene(page, 3)).toBeVisible()
+  await order(await context.newPage(), 'Generate.SubmitWorkDraft', { task_id: task })
+  await scene(page, 1).fill('海边的新句子')
+  await expect(page.getByText('这里新写的分镜没有用上，已为你保留')).toBeVisible()
+  await expect(scene(page, 1)).toHaveValue(/橘猫/)
+  await expect(page.getByText('成片已生成 · 3 镜 · 15 秒')).toBeVisible()
+
+  await page.goto(workbench(await storyboard(page)))
+  await tap(page, '换成它')
+  await expect(scene(page, 1)).toHaveValue('海边的新句子')
+})
+
+test('a film that is looked at says so everywhere, and can then be played', async ({ page, account }) => {
+  await account.signIn({ points: 500 })
+  const task = await storyboard(page)
+  await account.speed(100)
+  await page.clock.install()
+  await page.goto(workbench(task))
+  await scene(page, 1).fill('橘猫，复核')
+  await account.speed(10)
+  await tap(page, /^立即生成/)
+  await tap(page, '我知道了')
+  await runAhead(page, expect(page.getByText('成片正在人工复核中')).toBeVisible())
+  await account.speed(0.01)
+  await page.goto('/h5/#/pages/works/index')
+  await expect(page.getByText('人工复核中')).toBeVisible()
+  await account.speed(100)
+  await runAhead(page, expect(page.getByRole('button', { name: '下载成片' })).toBeVisible())
 })

@@ -1,8 +1,7 @@
 import { askRecord } from '@/service/askService'
 import type { PaidStep } from '@/studio/workbench/usePaidSteps'
-import { asNumber, asText, type Fields } from '@/utils/values'
-import { filmState } from '@/works/film'
-import { isBlockedByService } from '@/works/failures'
+import { asNumber } from '@/utils/values'
+import { filmState, isFilmRunning } from '@/works/film'
 import { normalizeWorkItem } from '@/works/readWork'
 import { filmStatusOf, readTask, type WorkItem } from '@/works/records'
 import { filmPrice } from './options'
@@ -19,28 +18,40 @@ export async function askFilm(task_id: string, model_code: 'hotcopy' | 'hotcopy_
   const task = readTask(await askRecord('Generate.QueryHotcopyTask', { task_id }))
   const hasFilm = !['', 'draft'].includes(task.film_status)
   // Its `status` is the film's, not the task's.
-  const film: Fields = hasFilm ? await askRecord('Generate.QueryHotcopyFilm', { task_id }) : {}
+  const film = readTask(hasFilm ? await askRecord('Generate.QueryHotcopyFilm', { task_id }) : {})
   const status = film.film_status || (film.status !== 'idle' && film.status)
   const work = normalizeWorkItem(Object.assign(task, { task_id, project_code: 'hotcopy', model_code }))
-  const isBlocked = isBlockedByService(readTask({ ...film }))
   const read = Object.assign(work, {
     film_status: status ? filmStatusOf(status) : task.film_status,
-    film_url: asText(film.result_url) || asText(film.film_url) || task.film_url,
-    blocked: task.blocked || isBlocked,
+    film_url: film.result_url || film.film_url || task.film_url,
+    audit_status: film.audit_status || task.audit_status,
+    output_audit_status: film.output_audit_status || task.output_audit_status,
+    blocked: film.is_blocked || film.blocked || task.blocked,
     results: readResults(film.shots ?? task.shots),
     points: asNumber(film.points_cost) || asNumber(task.film_points),
-    filmError: asText(film.error_msg),
+    filmError: film.error_msg,
   })
   // What is withheld is not to be seen piece by piece either.
-  if (filmState(read) === 'blocked') for (const result of read.results) result.video_url = ''
+  if (['blocked', 'review'].includes(filmState(read))) {
+    read.film_url = ''
+    for (const result of read.results) result.video_url = ''
+  }
   return read
 }
 
 /** It changes by itself, so it must be asked about again. */
 export const isRunning = (work: FilmWork) =>
-  ['planning', 'analysing', 'shooting', 'joining'].includes(filmState(work)) ||
+  isFilmRunning(work) ||
   (filmState(work) === 'check' &&
     work.results.some(({ status, isBlocked }) => !isBlocked && status !== 'done' && status !== 'failed'))
+
+/** A refused shot can't be made again, so its film will never be finished. */
+export const hasEnded = (work: FilmWork) =>
+  ['done', 'review', 'blocked'].includes(filmState(work)) ||
+  (filmState(work) === 'check' &&
+    !isRunning(work) &&
+    !failedShots(work.results).length &&
+    work.results.some(({ isBlocked }) => isBlocked))
 
 export interface Step {
   label: string

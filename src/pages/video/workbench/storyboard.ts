@@ -86,6 +86,10 @@ export function readBoard(work: Fields): Storyboard {
   }
 }
 
+/** What somebody has written into the shots. */
+export const wordsOf = ({ shots }: Storyboard) =>
+  JSON.stringify(shots.map(({ prompt, dialogue }) => [prompt.trim(), dialogue.trim()]))
+
 const textsOf = ({ shots }: Storyboard) => shots.map((shot) => JSON.stringify({ ...shot, filmedAs: 0 }))
 
 /**

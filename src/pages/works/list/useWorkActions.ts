@@ -12,7 +12,7 @@ import { siteConfig } from '@/utils/site'
 import { uiKit } from '@/utils/uiKit'
 import { asRecord, asText } from '@/utils/values'
 import { isBlocked, isBlockedByService } from '@/works/failures'
-import { ideaOf } from '@/works/film'
+import { hasStoryboard, ideaOf } from '@/works/film'
 import { deletionOf } from '@/works/kinds'
 import {
   downloadUrl,
@@ -24,6 +24,7 @@ import {
   type WorkItem,
 } from '@/works/records'
 import { remakeOf } from '@/works/remake'
+import { isRefusedPicture } from '@/works/series'
 import { askAbout } from '@/works/useFollowedWorks'
 import { sheetRows, type WorkAction } from '../parts/buttons'
 import { openComplaint } from '../parts/complaint'
@@ -108,7 +109,7 @@ export function useWorkActions(
   async function remove(work: WorkItem) {
     const { confirm } = await dialogs.modal({ title: '确认删除', content: '删除后不可恢复，确定删除？' })
     if (!confirm) return
-    const parts = work._groupItems ?? [work]
+    const parts = (work._groupItems ?? [work]).filter((part) => !isRefusedPicture(part))
     uiKit.loading('删除中...')
     const answers = await Promise.allSettled(
       parts.map((part) => {
@@ -162,7 +163,8 @@ export function useWorkActions(
   }
 
   async function act(action: WorkAction, work: WorkItem) {
-    if (isBlocked(work) && action !== 'delete' && action !== 'complain')
+    const isOpen = !isBlocked(work) || (action === 'openWorkbench' && hasStoryboard(work))
+    if (!isOpen && action !== 'delete' && action !== 'complain')
       return dialogs.toast({ title: '内容审核不通过' })
     // A second tap must not do it a second time.
     const once = `${action} ${work.key}`

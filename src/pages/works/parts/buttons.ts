@@ -1,5 +1,5 @@
 import { friendlyWorkError, isBlocked, isUnmappedWorkError } from '@/works/failures'
-import { allroundActionLabel, filmState, hotcopyStatusText } from '@/works/film'
+import { allroundActionLabel, filmState, hasStoryboard, hotcopyStatusText } from '@/works/film'
 import {
   downloadUrl,
   hasPendingSubtitles,
@@ -38,6 +38,7 @@ const download = button('下载', 'download', 'ri-download-2-line')
 const remake = button('制作同款', 'remake', 'ri-magic-line')
 const share = button('分享', 'share', 'ri-share-forward-line')
 const goOn = button('继续创作', 'remake', 'ri-quill-pen-line')
+const readStoryboard = button('查看分镜', 'openWorkbench', 'ri-movie-2-line')
 const complain = button('问题反馈', 'complain', 'ri-feedback-line')
 
 /** A series of which some pictures have failed: the others are there. */
@@ -58,7 +59,7 @@ export function troubleOf(work: WorkItem) {
 
 /** The button on a card. */
 export function cardButton(work: WorkItem): WorkButton | undefined {
-  if (isBlocked(work)) return complain
+  if (isBlocked(work)) return hasStoryboard(work) ? readStoryboard : complain
   if (work.project_code === 'hotcopy')
     return filmState(work) === 'done' ? { ...download, text: '下载成片' } : undefined
   if (isDraft(work)) return goOn
@@ -72,7 +73,7 @@ export function cardButton(work: WorkItem): WorkButton | undefined {
 /** The rows behind a card's three dots. */
 export function sheetRows(work: WorkItem): WorkButton[] {
   const remove = { ...button('删除记录', 'delete', 'ri-delete-bin-line'), isBad: true }
-  if (isBlocked(work)) return [remove]
+  if (isBlocked(work)) return hasStoryboard(work) ? [readStoryboard, remove] : [remove]
   if ([work.model_code, work.project_code].includes('music'))
     return downloadUrl(work) ? [{ ...download, text: '下载音频' }, remove] : [remove]
   const upload = button('一键上传至平台（赚积分）', 'uploadTemplate', 'ri-upload-cloud-2-line')
@@ -81,7 +82,7 @@ export function sheetRows(work: WorkItem): WorkButton[] {
 
 /** The buttons below an open work; the first one is the main one. */
 export function previewButtons(work: WorkItem): WorkButton[] {
-  if (isBlocked(work)) return [complain]
+  if (isBlocked(work)) return hasStoryboard(work) ? [readStoryboard, complain] : [complain]
   if (isFilm(work) && (isAllroundWork(work) || work.status === 'success')) {
     const isReady = isAllroundWork(work) || filmState(work) === 'done'
     const text = isAllroundPlanning(work) ? '排分镜中' : isReady ? '进入制作台' : '去生成成片'
