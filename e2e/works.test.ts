@@ -251,7 +251,7 @@ test('two works stand side by side, a reason stands whole, and a picture opens i
   const save = card(page, ink.title).getByText('下载')
   const place = await save.boundingBox()
   await picture.click()
-  await expect(page.getByText('1 / 1')).toBeVisible()
+  await expect(page.getByRole('dialog', { name: '图片预览' })).toBeVisible()
   expect(await save.boundingBox()).toEqual(place)
 })
 
