@@ -6,13 +6,13 @@ import { refuse, serve, success } from '@/service/http/testing'
 import { createTask } from '@/service/tasks'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { useUserStore } from '@/service/user'
-import { pageStack } from '@/shell/pages'
+import { pageStack, runHooks } from '@/shell/pages'
 import { handOffs } from '@/shell/pages/handoffs'
 import { providePage } from '@/shell/pages/hooks'
 import { fillFrom, type Job, type Studio } from '@/studio/studio'
-import { visitStorage } from '@/shell/storage'
+import { storage, visitStorage } from '@/shell/storage'
 import type { StudioState } from '@/studio/useStudio'
-import { isBlank } from '@/ui/form/useKeptForm'
+import { isBlank, writtenFields } from '@/ui/form/useKeptForm'
 import { projects } from '@/works/projects'
 import type { WorkItem } from '@/works/records'
 import { remakeOf } from '@/works/remake'
@@ -46,10 +46,14 @@ vi.mock('@/studio/useStudio', async (load) => {
 const place = document.body.appendChild(document.createElement('div'))
 let app: App | undefined
 let visits = 0
+function leave() {
+  runHooks(pageStack.top!, 'hide')
+  app?.unmount()
+}
 /** Opens a page in place of the last one; undefined when it is no studio. */
 async function open(route: string): Promise<Opened | undefined> {
   const { default: Page } = await routes[route]!.page!()
-  app?.unmount()
+  leave()
   opened = undefined
   const page = { ...pageStack.top!, id: `visit ${++visits}`, route }
   app = createApp({ setup: () => (providePage(page), () => h(Page)) }).use(getActivePinia()!)
@@ -75,8 +79,13 @@ function signIn() {
     return answer instanceof Refusal ? refuse(answer.code, answer.text) : success(answer)
   })
 }
-beforeEach(() => {
+/** Nothing waits for the next visit. */
+function forget() {
   visitStorage.keys().forEach(visitStorage.remove)
+  for (const key of storage.keys()) if (key.includes('FORMS_')) storage.remove(key)
+}
+beforeEach(() => {
+  forget()
   signIn()
 })
 
@@ -251,6 +260,8 @@ describe('a draft outlives a visit that brings a work, which is ordered without 
     prompt: '海边的猫',
     image_urls: [picture],
     face_image: picture,
+    // The page looks for its length by itself.
+    clips: [{ url: clip }],
     model_id: 101,
     scene_id: 201,
   }
@@ -269,6 +280,8 @@ describe('a draft outlives a visit that brings a work, which is ordered without 
   }
   function withWords(value: unknown, words: string): unknown {
     if (typeof value === 'string') return ['', work.prompt].includes(value) ? words : value
+    // Stages are there from the beginning.
+    if (Array.isArray(value) && value[0]?.desc) return value.map((stage) => ({ ...stage, desc: words }))
     if (Array.isArray(value)) return [{ url: words, prompt: words, seconds: 6 }]
     const parts = Object.entries(value as Form)
     return Object.fromEntries(
@@ -281,8 +294,7 @@ describe('a draft outlives a visit that brings a work, which is ordered without 
     // Its options are models, and each asks for other words.
     if (!('fields' in studio.form)) for await (const _ of choices());
     const now = await formOf(opened!)
-    for (const [field, value] of Object.entries(studio.form))
-      if (field === 'prompt' || isBlank(value)) state.form[field] = withWords(now[field], words)
+    for (const field of writtenFields(studio.form)) state.form[field] = withWords(now[field], words)
     return formOf(opened!)
   }
 
@@ -292,8 +304,8 @@ describe('a draft outlives a visit that brings a work, which is ordered without 
     const handed = await visit(route, work)
     expect(await visit(route)).toEqual(draft)
 
-    app?.unmount()
-    visitStorage.keys().forEach(visitStorage.remove)
+    leave()
+    forget()
     expect(handed).toEqual(await visit(route, work))
 
     const changed = await write('改过的作品')

@@ -802,15 +802,16 @@ describe('a reload', () => {
     state.submit()
     await vi.waitFor(() => expect(isSent()).toBe(true))
     await pageStack.back()
-    const kept = visitStorage.get('sent:pages/demo/studio') as Record<string, unknown>
+    const key = 'KEY_BOT_FORMS_pages/demo/studio_1'
+    const kept = localStorage.getItem(key)!
     await open()
     expect(state.form.images).toEqual([])
     release()
-    await vi.waitFor(() => expect(visitStorage.get('sent:pages/demo/studio')).toBeUndefined())
+    await vi.waitFor(() => expect(localStorage.getItem(key)).toBeNull())
     await pageStack.back()
 
     // After a reload, no page of this run awaits the answer. It is told to nobody but its user.
-    visitStorage.set('sent:pages/demo/studio', { ...kept, run: 1 })
+    localStorage.setItem(key, kept)
     const user = useUserStore()
     user.clearUserInfo()
     await open()

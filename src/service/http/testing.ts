@@ -59,12 +59,13 @@ pageStack.start({
 beforeEach(async () => {
   vi.clearAllMocks()
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
+  // What the last test has left open is stored as it closes.
+  await pageStack.relaunch('/pages/index/index')
   localStorage.clear()
   localStore.clearMemoryCache()
   setActivePinia(createPinia())
   apiClient.resetLoginLock()
   apiClient.resetBanAppealLock()
   apiClient.resetBindPhoneLock()
-  await pageStack.relaunch('/pages/index/index')
   serve(success())
 })

@@ -1,4 +1,4 @@
-import { storage } from '@/shell/storage'
+import { storage, visitStorage } from '@/shell/storage'
 import { localStore, type StorageEntry } from '@/utils/localStore'
 import { asRecord, asText, type Fields } from '@/utils/values'
 
@@ -11,8 +11,26 @@ const nameless: Record<string, (value: unknown) => Fields> = {
 /** These named their owner only inside, so the next account's took their place. */
 const photos = ['CERTIFICATE_crop', 'CERTIFICATE_background']
 
+/** Forms waited in the storage of the visit, with a copy on the phone for the next one. */
+function moveForms() {
+  const inVisit = visitStorage.keys().filter((key) => /^(draft|sent):/.test(key))
+  const { records } = asRecord(localStore.get('ENDED_VISIT'))
+  const left = [
+    ...(Array.isArray(records) ? records : []),
+    ...inVisit.map((key) => [key, visitStorage.get(key)]),
+  ]
+  for (const [key, record] of left as [string, Fields][]) {
+    const { id, form, owner } = record
+    const name = `FORMS_${key.replace(/^(draft|sent):/, '')}_${asText(owner)}`
+    if (owner) localStore.set(name, { forms: [{ id, form }], owner }, 2_592_000)
+  }
+  inVisit.forEach(visitStorage.remove)
+  localStore.remove('ENDED_VISIT')
+}
+
 /** Gives old texts and photos to the account that has used the phone last. */
 export function nameOwners() {
+  moveForms()
   const owner = asText(localStore.get('OWNER'))
   for (const [key, read] of Object.entries(nameless)) {
     const value = storage.get(key)

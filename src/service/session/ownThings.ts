@@ -36,6 +36,8 @@ const sharedKeys = [
   'PENDING_MINIAPP_LOGIN_SCENE_RAW_AT',
 ]
 const isShared = (key: string) => sharedKeys.includes(key.replace(/^KEY_BOT_/, ''))
+/** What an account has written in forms, such as its phone number, doesn't stay on the phone of somebody else. */
+const isForm = (key: string) => key.startsWith('KEY_BOT_FORMS_')
 /** What names its owner is shown to nobody else, and may have been paid for. */
 const namesOwner = (key: string) => asRecord(asRecord(storage.get(key)).data).owner !== undefined
 const isOptions = (key: string) => /_prefs?(_v\d+)?$/.test(key)
@@ -60,7 +62,7 @@ export function removeOwnThings() {
     if (isOptions(key)) {
       const options = Object.entries(readOptions(key)).filter(([field]) => !typedOptions.includes(field))
       writeOptions(key, Object.fromEntries(options))
-    } else if (!isShared(key) && !namesOwner(key)) storage.remove(key)
+    } else if (!isShared(key) && (isForm(key) || !namesOwner(key))) storage.remove(key)
   }
 }
 

@@ -3,7 +3,7 @@ import { ApiError } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import { mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
-import { onPageLoad, onPageShow } from '@/shell/pages/hooks'
+import { onPageLoad, onPageShow, usePage } from '@/shell/pages/hooks'
 import { usePolling } from '@/utils/usePolling'
 import { useKeptForm } from '../form/useKeptForm'
 
@@ -33,8 +33,8 @@ export function useConversation<Answer extends { messages: Message[] }>({ load, 
   /** Counts the times when there was something new at the end, which the user should see. */
   const news = ref(0)
   const draft = reactive({ text: '' })
-  const kept = useKeptForm(draft)
-  onPageLoad(kept.restore)
+  const kept = useKeptForm(draft, usePage().fullPath)
+  onPageLoad(() => kept.restore() ?? kept.takeUp())
   let lastRun = 0
 
   /** An answer counts only if nothing was asked or sent after it: it would take a new message away again. */
@@ -69,6 +69,7 @@ export function useConversation<Answer extends { messages: Message[] }>({ load, 
     try {
       await send(message.text).catch((error) => findSent(message, error))
       if (draft.text.startsWith(text)) draft.text = draft.text.slice(text.length)
+      kept.noteOrdered({ text: '' }) // What is left belongs to the next message.
       answer.value = { ...answer.value, messages: [...answer.value.messages, message] }
       news.value++
     } catch (error) {

@@ -1,46 +1,50 @@
 import { onUnmounted, toRaw, unref, watch } from 'vue'
+import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
 import { fileOf, isLocalFile } from '@/shell/files'
+import { pageStack } from '@/shell/pages'
 import { onPageHide, onPageUnload, usePage } from '@/shell/pages/hooks'
 import { visitStorage } from '@/shell/storage'
 import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
-import { endedVisit } from './endedVisit'
 
-/**
- * Phones drop pages, and users leave a form and come back to it. What they have written waits in the storage of their
- * visit, which ends with the browser's tab, but not when the phone ends that (see `endedVisit`). Each record holds one
- * whole form, and no two are ever mixed:
- *
- * - `form:ID`, of a page that lives. The page writes it after each change, and reads it after a reload.
- * - `draft:PLACE`, the last one in which the user has written. A page writes it as it is left; the next visit there
- *   reads it, unless that brings a work, a template or words of its own.
- * - `sent:PLACE`, of an order that was on its way when its page was left. The page writes it then, and removes it at the
- *   answer. After a reload nobody hears that one, so the next visit reads the record and tells.
- *
- * Only its owner gets a form back; what a visitor has written goes to whoever signs in.
- */
+/** How far the last submit got: on its way to the service, or taken and not yet answered by the user. */
+export type Stage = '' | 'sent' | 'taken'
+
+/** The form of a page that lives, for a reload: `form:ID` in the storage of the visit. The page writes it at each change. */
 interface Kept {
-  form: Fields
+  form: object
   stage: Stage
   /** The account that it belongs to; "" for a visitor. */
   owner: string
   /** See `given` below. */
   given: Fields
-  writtenAt: number
-  /** The page, and the run of the app that it lived in. */
+}
+
+/** A form in which the user has written, for the next visit to its place. */
+interface Waiting {
+  /** The page that it was written on. */
   id: string
-  run: number
+  form: object
+  /** The browser's tab in which its order was on its way. */
+  sentIn?: string
 }
 
-/** How far the last submit got: on its way to the service, or taken and not yet answered by the user. */
-export type Stage = '' | 'sent' | 'taken'
+/** Seconds. */
+const month = 2_592_000
+/** The one in view last is the last. With a single one, a work that is made again could cost an older draft. */
+const lastTwo = (forms: Waiting[]) =>
+  forms.filter(({ id }, index) => !forms.slice(index + 1).some((later) => later.id === id)).slice(-2)
+const formsAt = (place: string) =>
+  ownNote<{ forms: Waiting[] }>(`FORMS_${place}`, {
+    seconds: month,
+    isOfPage: true,
+    join: (own, begun) => ({ forms: lastTwo([...own.forms, ...begun.forms]) }),
+  })
 
-const thisRun = Date.now()
-
-const read = (key: string) => {
-  const kept = visitStorage.get(key)
-  return isRecord(kept) && isRecord(kept.form) ? (kept as unknown as Kept) : undefined
-}
+const thisTab = asText(visitStorage.get('tab')) || String(Date.now())
+visitStorage.set('tab', thisTab)
+/** The pages whose orders await an answer in this run of the app. */
+const awaited = new Set<string>()
 
 /** A file of the phone, which a reload makes worthless. */
 const isGone = (value: unknown): boolean =>
@@ -52,29 +56,38 @@ const isGone = (value: unknown): boolean =>
 export const isBlank = (value: unknown): boolean =>
   value === '' || (typeof value === 'object' && value !== null && Object.values(value).every(isBlank))
 
-/** Without what pages find out by themselves: the length of a clip, and all that a catalogue tells by an id. */
-const textOf = (value: unknown) =>
-  JSON.stringify(value, (key, part: unknown) =>
-    key === 'seconds' ? undefined : isRecord(part) && part.id ? part.id : part,
-  )
+/** The fields of a form in which the user writes. All others are choices. */
+export const writtenFields = (form: object) =>
+  Object.keys(form).filter((field) => {
+    const value = unref((toRaw(form) as Fields)[field])
+    return field === 'prompt' || Array.isArray(value) || isBlank(value)
+  })
 
-/** With a `place`, such as the page's route, the form also waits there for the next visit. */
+/** Pages find out by themselves what else belongs to an id or an address, such as the length of a clip. */
+const textOf = (value: unknown) =>
+  JSON.stringify(value, (_, part: unknown) => (isRecord(part) ? part.id || part.url || part : part))
+
+/**
+ * Phones drop pages, and users leave a form and come back to it: a page's form is there again after a reload. With a
+ * `place`, such as the page's route, what the user has written also waits there for the next visit. Only its owner gets
+ * a form back; what a visitor has written goes to whoever signs in.
+ */
 export function useKeptForm<Form extends object>(form: Form, place?: string) {
   const { id } = usePage()
   const user = useUserStore()
-  const [ownKey, draftKey, sentKey] = [`form:${id}`, `draft:${place}`, `sent:${place}`]
+  const ownKey = `form:${id}`
+  const note = place === undefined ? undefined : formsAt(place)
 
   /** Read past Vue, so that whoever asks does not follow each field. */
   const valueOf = (field: string, source: object = form) => unref((toRaw(source) as Fields)[field])
-  /** In these the user writes: they begin empty, or with an example. */
-  const written = Object.keys(form).filter((field) => field === 'prompt' || isBlank(valueOf(field)))
+  const written = writtenFields(form)
   const textsOf = (source: object) =>
     Object.fromEntries(written.map((field) => [field, textOf(valueOf(field, source))]))
 
+  /** The form as the page began. */
+  const first: Fields = textsOf(form)
   /** What the page, a template or a work has filled in, and what was ordered. All else is the user's own. */
-  let given: Fields = textsOf(form)
-  let latest = ''
-  let writtenAt = 0
+  let given = first
   let stage: Stage = ''
   /** The first account that was signed in while the page lived. */
   let owner = user.account
@@ -86,56 +99,43 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
     return written.some((field) => now[field] !== given[field] && !isBlank(valueOf(field)))
   }
 
-  function current(): Kept {
-    const now = JSON.stringify(textsOf(form))
-    if (now !== latest) [latest, writtenAt] = [now, Date.now()]
-    return { form: form as Fields, stage, owner, given, writtenAt, id, run: thisRun }
-  }
   function save() {
     clearTimeout(waiting)
-    if (!hasEnded) visitStorage.set(ownKey, current())
+    if (!hasEnded) visitStorage.set(ownKey, { form, stage, owner, given } satisfies Kept)
   }
-
-  /** What the next visit may need, and where it looks for that. */
-  function remains(): [string, Kept] | undefined {
-    const kept = current()
-    // What is on its way may still be taken, and then waits for nobody.
-    if (stage === 'sent') return [sentKey, kept]
-    // The user may have written on another page since, such as while the answer was awaited.
-    const isLatest = writtenAt >= (read(draftKey)?.writtenAt ?? 0)
-    return hasWritten() && isLatest ? [draftKey, { ...kept, stage: '' }] : undefined
+  /** Brings the place's note in line with the form. `isLast`: it was in view until now. */
+  function putAway(isLast: boolean) {
+    note?.change(({ forms = [] }) => {
+      const sentIn = stage === 'sent' ? thisTab : undefined
+      const own: Waiting[] = hasWritten() ? [{ id, form, sentIn }] : []
+      const others = forms.filter((one) => one.id !== id)
+      const now = isLast ? [...others, ...own] : forms.flatMap((one) => (one.id === id ? own : one))
+      return now.length ? { forms: lastTwo(now) } : undefined
+    })
   }
-  function leave() {
-    if (!place) return
-    const left = remains()
-    if (left?.[0] !== sentKey && read(sentKey)?.id === id) visitStorage.remove(sentKey)
-    if (left) visitStorage.set(...left)
+  function keep() {
+    save()
+    putAway(true)
   }
-  const forget = place ? endedVisit.remember(remains) : () => undefined
   /** The next visit may begin while the page still slides away. */
   function end() {
     if (hasEnded) return
     clearTimeout(waiting)
     hasEnded = true
-    forget()
     visitStorage.remove(ownKey)
-    leave()
+    putAway(false)
   }
 
-  function fill(kept: Kept): Stage {
+  function fill(left: object) {
     const isHere = (value: unknown) => !isGone(value)
-    for (const [field, value] of Object.entries(kept.form))
+    for (const [field, value] of Object.entries(left))
       if (field in form && isHere(value))
         Object.assign(form, { [field]: Array.isArray(value) ? value.filter(isHere) : value })
-    owner = kept.owner || owner
-    latest = JSON.stringify(textsOf(form))
-    writtenAt = kept.writtenAt
-    return (stage = kept.stage)
   }
 
   /** After a reload: fills the form; answers how far its submit got, or nothing when this is a new visit. */
   function restore(): Stage | undefined {
-    const kept = read(ownKey)
+    const kept = visitStorage.get(ownKey) as Kept | undefined
     if (!kept) return undefined
     // Nor does another account get what a link or another page had filled in.
     if (kept.owner && kept.owner !== user.OWNER) {
@@ -143,31 +143,36 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
       return ''
     }
     given = asRecord(kept.given)
-    return fill(kept)
+    owner = kept.owner || owner
+    fill(kept.form)
+    return (stage = kept.stage)
   }
 
   /**
-   * For a new visit: takes what waits here, and answers "sent" for an order without an answer. A visit that `brings`
-   * something else leaves it, unless the browser's way forward has brought back the very page that was left.
+   * For a new visit: takes the form that was in view last, unless its page is still open or awaits an answer. Answers
+   * "sent" when a reload has lost that answer. A visit that `brings` something else takes none, but for the very page
+   * that the browser's way forward has brought back.
    */
   function takeUp(brings = false): Stage | undefined {
-    // Whoever has signed out may come back.
-    const isOpen = (kept: Kept | undefined) => kept && ['', user.account].includes(kept.owner)
-    const sent = read(sentKey)
-    const key = isOpen(sent) && sent!.run !== thisRun ? sentKey : draftKey
-    const kept = read(key)
-    if (!kept || !isOpen(kept) || (brings && kept.id !== id)) return undefined
-    visitStorage.remove(key)
-    given = {}
-    fill(kept)
-    save()
+    const isFree = (one: Waiting) => !brings && !pageStack.isOpen(one.id) && !awaited.has(one.id)
+    const forms = [...(note?.read().forms ?? [])].reverse()
+    const taken = forms.find((one) => one.id === id) ?? forms.find(isFree)
+    if (!taken) return undefined
+    fill(taken.form)
+    // Remembered options may have filled in the same words before.
+    given = first
+    stage = taken.sentIn === thisTab ? 'sent' : ''
+    note?.change(({ forms = [] }) => ({ forms: forms.filter((one) => one.id !== taken.id) }))
+    keep()
     return stage
   }
 
-  function note(newStage: Stage) {
+  function track(newStage: Stage) {
     stage = newStage
-    if (hasEnded) leave()
-    else save()
+    if (stage === 'sent') awaited.add(id)
+    else awaited.delete(id)
+    save()
+    putAway(false)
   }
   /** What the app fills in by itself is no change of the user's. Answers whether that were words or media. */
   function asGiven(change: () => unknown): boolean {
@@ -175,11 +180,15 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
     change()
     const now = textsOf(form)
     const changed = written.filter((field) => now[field] !== before[field])
-    for (const field of changed) if (before[field] === given[field]) given[field] = now[field]
+    const filled = changed.filter((field) => before[field] === given[field])
+    given = { ...given, ...Object.fromEntries(filled.map((field) => [field, now[field]])) }
     return changed.some((field) => !isBlank(valueOf(field)))
   }
   /** What the service has taken waits for nobody. */
-  const noteOrdered = (ordered: Form) => void (given = textsOf(ordered))
+  function noteOrdered(ordered: Form) {
+    given = textsOf(ordered)
+    putAway(false)
+  }
 
   watch(
     () => form,
@@ -199,8 +208,8 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
     },
     { flush: 'sync' },
   )
-  onPageHide(save)
+  onPageHide(keep)
   onPageUnload(end)
   onUnmounted(end)
-  return { restore, takeUp, note, asGiven, noteOrdered }
+  return { restore, takeUp, note: track, asGiven, noteOrdered }
 }
