@@ -1,0 +1,28 @@
+import { expect, test } from './fixtures'
+import { onTop, openAnew } from './steps'
+
+for (const { what, address, field } of [
+  { what: 'a template', address: 'prompt/upload', field: '提示词内容' },
+  { what: 'a message to the staff', address: 'user/service-chat', field: '请输入您要咨询的问题...' },
+  { what: 'a complaint', address: 'complaint/detail?type=other&name=其他问题', field: '问题描述' },
+  {
+    what: 'a complaint about a blocked work',
+    address: 'complaint/detail?type=content_violation&blocked=1&workId=7',
+    field: '联系方式',
+  },
+]) {
+  test(`${what} that was not sent waits for its writer, and for nobody else`, async ({ page, account }) => {
+    await account.signIn()
+    await page.goto(`/h5/#/pages/${address}`)
+    const text = onTop(page).getByRole('textbox', { name: field })
+    await text.fill('13800138000，请回电')
+    await openAnew(page, `/h5/#/pages/${address}`)
+    await expect(text).toHaveValue('13800138000，请回电')
+
+    await openAnew(page, '/h5/#/pages/user/setting')
+    await onTop(page).getByRole('button', { name: '退出登录' }).click()
+    await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+    await expect.poll(() => page.evaluate(() => localStorage.getItem('KEY_BOT_TOKEN'))).toBeNull()
+    expect(await page.evaluate(() => JSON.stringify({ ...sessionStorage }))).not.toContain('13800138000')
+  })
+}
