@@ -1,3 +1,4 @@
+import { bold } from '@/pages/assistant/replies/inline'
 import { cleanHtml } from '@/ui/cleanHtml'
 
 /** A piece of what GEO has written. */
@@ -13,7 +14,7 @@ const clean = (text: string) =>
     .map((line) => line.replace(/^\s*-\s+/, '').trim())
     .filter(Boolean)
     .join('\n')
-    .replace(/\*\*(.+?)\*\*/g, '$1')
+    .replace(bold, (whole, words?: string) => words ?? whole)
 
 const inline = 'A ABBR B BDI CODE EM FONT I MARK S SMALL SPAN STRONG SUB SUP U'.split(' ')
 

@@ -23,10 +23,13 @@ const withoutEntities = (text: string) =>
   text.replace(/&(?:quot|amp|lt|gt|apos|#39|nbsp);/gi, (entity) => entities[entity.toLowerCase()]!)
 
 type Markup = [kind: Inline['kind'], pattern: RegExp]
-/** Stars before a blank or between numbers are signs of a sum, as in "2 * 3" or "2**3". */
+/**
+ * Stars before a blank or between numbers are signs of a sum, as in "2 * 3" or "2**3", and four of them hide something, as
+ * in "138****1234". What is found without words is no markup.
+ */
+export const bold = /\*{4,}|\d\*\*(?=\d+(?![\d*]))|\*\*(?![\s*])((?:[^*\n]|\*{4,}|\*(?!\*))*[^\s*])\*\*/g
 const emphasis: Markup[] = [
-  // What is found without words begins nothing.
-  ['bold', /\d\*\*(?=\d+(?![\d*]))|\*\*(?![\s*])((?:[^*\n]|\*(?!\*))+)\*\*/g],
+  ['bold', bold],
   ['bold', /__([^_]+)__/g],
   ['italic', /\*{2,}|\d\*(?=\d)|\*(?!\s)([^*\n]*[^*\s])\*/g],
   ['struck', /~~([^~]+)~~/g],
@@ -59,10 +62,10 @@ export function readInline(source: string, isCutOff = false): Inline[] {
   // What has been opened at the end shows plainly until it closes, and a link by its label; code looks like code at once.
   if (isCutOff)
     text = text
-      .replace(/(?:\*\*|__|~~|[*_`~])$/, '')
+      .replace(/(^|[^*])\*{1,3}$|(?:__|~~|[_`~])$/, '$1')
       .replace(/(^|\W)\[([^\]]*)(?:\](?:\([^\s)]*)?)?$/, '$1$2')
       .replace(/`([^`\uE000]+)$/, (_, code: string) => keep({ kind: 'code', text: code }))
-      .replace(/(^|\D|\d(?!\*\*\d))(?:\*\*|__|~~)([^\uE000]*)$/, '$1$2')
+      .replace(/(^|[^*\d]|\d(?!\*\*\d))(?:\*\*(?!\*\*)|__|~~)([^\uE000]*)$/, '$1$2')
       .replace(/(^|[^*\d]|\d(?=\*\D))\*(?=\S)([^*\uE000]*)$/, '$1$2')
 
   const partsOf = (line: string): Inline[] =>
