@@ -33,13 +33,15 @@ function reasonOf(msg: string) {
   return msg && msg.length < 30 ? words : '没听清，请再说一次'
 }
 
-/** What was said, as text; nothing when the user has been told why there is none. */
-async function transcribe(file: PickedFile): Promise<string> {
+/** What was said, as text; nothing when the user knows why there is none. */
+async function transcribe(file: PickedFile, signal: AbortSignal): Promise<string> {
   try {
     const { ret, msg, data } = await apiClient.upload('SpeechToText.transcribe', {
       filePath: file.path,
       name: 'audio_file',
       silent: true,
+      timeout: 30_000,
+      signal,
     })
     if (ret && ret !== 200) {
       tell(reasonOf(msg))
@@ -49,6 +51,7 @@ async function transcribe(file: PickedFile): Promise<string> {
     if (!text) tell('没有听清，请再说一次')
     return text
   } catch (error) {
+    if (signal.aborted) return ''
     const { message } = error as Error
     if (/LOGIN_EXPIRED|登录/.test(message)) return ''
     const isForUser = message && message.length < 30 && !/^[A-Za-z]+:(ok|fail|complete|cancel)/.test(message)
@@ -66,7 +69,7 @@ export function useVoice({ onText, giveUp }: { onText: (text: string) => void; g
   })
   let startY = 0
   let failures = 0
-  let isGone = false
+  let recognition: AbortController | undefined
 
   const page = usePage()
   const recording = useRecording({
@@ -95,10 +98,12 @@ export function useVoice({ onText, giveUp }: { onText: (text: string) => void; g
         return
       }
       hold.isTranscribing = true
-      const text = await transcribe(file)
+      recognition = new AbortController()
+      const { signal } = recognition
+      const text = await transcribe(file, signal)
       forgetFile(file.path)
       hold.isTranscribing = false
-      if (text && !isGone) onText(text)
+      if (text && !signal.aborted) onText(text)
     },
   })
 
@@ -138,6 +143,6 @@ export function useVoice({ onText, giveUp }: { onText: (text: string) => void; g
     },
     drop,
     /** What is still being recognised is not wanted any more. */
-    end: () => void (isGone = true),
+    cancel: () => recognition?.abort(),
   }
 }
