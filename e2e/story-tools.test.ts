@@ -1,5 +1,5 @@
 import { expect, test } from './fixtures'
-import { chooseFromAlbum, tap } from './steps'
+import { chooseFromAlbum, holdBack, onTop, tap } from './steps'
 
 const videos = { name: 'sea.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(2000) }
 
@@ -36,4 +36,30 @@ test('a popular video becomes a prompt, which waits behind a closed sheet until 
   expect(await account.points()).toBe(16)
   await tap(page, '立即使用')
   await expect(story).not.toHaveValue(/全片/)
+})
+
+test('a prompt whose page was left while it was written is in the sheet of the next visit, and paid once', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 20 })
+  await page.goto('/h5/#/pages/toolbox/index')
+  await page.goto('/h5/#/pages/video/create')
+  await tap(page, '爆款复刻')
+  const sheet = page.getByRole('dialog', { name: '复刻爆款短视频' })
+  await chooseFromAlbum(sheet.getByRole('button', { name: '上传视频' }), videos)
+  const answer = await holdBack(page, /GenerateVideoPrompt/i)
+  await tap(page, '立即复刻(1点算力)')
+  await expect(page.getByText('生成提示词中')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('完成后会保留在这里')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await tap(page, '返回')
+  await expect(onTop(page).getByRole('textbox', { name: /^描述你的/ })).toHaveCount(0)
+  answer()
+
+  await page.goto('/h5/#/pages/video/create')
+  await tap(page, '爆款复刻')
+  await expect(page.getByRole('dialog')).toContainText('傍晚的海边')
+  expect(await account.points()).toBe(19)
 })

@@ -84,6 +84,30 @@ test('a series gets more definition, though one episode is refused, and a next e
   expect(order!.body).toMatchObject({ type: 3, roleIds: [expect.any(String)], shot_id: expect.any(Number) })
 })
 
+test('the next episode that was written while its page was left stands in the form at the next visit', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100, works: 'series' })
+  await account.speed(1000)
+  const id = (await account.works()).at(-1)
+  await page.goto('/h5/#/pages/toolbox/index')
+  await page.goto(`/h5/#/pages/works/shot?id=${id}`)
+  await tap(page, '新增续集')
+  const sequel = page.getByRole('textbox', { name: '续集提示词' })
+  await sequel.fill('小猫遇到狗')
+  await account.order('Video.Create', { delay: 2000, answer: { prompt: '小猫遇到狗，一起去海边' } })
+  await tap(page, /^AI续写/)
+  await expect(page.getByText('请求中')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('完成后会保留在这里')).toBeVisible()
+  await page.goto('/h5/#/pages/toolbox/index')
+  await page.waitForTimeout(2000)
+  await page.goto(`/h5/#/pages/works/shot?id=${id}`)
+  await tap(page, '新增续集')
+  await expect(sequel).toHaveValue('小猫遇到狗，一起去海边')
+})
+
 test('a story that is made again brings its actors', async ({ page, account }) => {
   await account.signIn({ points: 100, actors: 'samples' })
   const data = encodeURIComponent(JSON.stringify({ prompt: '@小满 在湖边遇见一只猫' }))
