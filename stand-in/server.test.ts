@@ -129,7 +129,7 @@ describe('dramas', () => {
     const { task_id } = (await call('AiDrama.create', { ...order, idea: `${order.idea}，生成失败` })).data
     expect((await call('AiDrama.GetLatestTask')).data).toEqual({ has_task: false })
     const status = async () => (await call(`AiDrama.queryScriptStatus&task_id=${task_id}`)).data
-    const latest = async () => (await call('AiDrama.getLatestTask')).data
+    const latest = async () => (await call('AiDrama.GetLatestTask')).data
 
     await call('AiDrama.generateScript', { task_id })
     expect(await status()).toMatchObject({ status: 'pending' })
@@ -157,7 +157,7 @@ describe('dramas', () => {
       data: JSON.stringify(data),
     })
     expect(await latest()).toMatchObject({ task_id, step: 1, current_step: 'photos_generated', data })
-    expect((await call('AiDrama.getList')).data.list).toMatchObject([{ id: task_id, title: script.title }])
+    expect((await call('AiDrama.GetList')).data.list).toMatchObject([{ id: task_id, title: script.title }])
 
     // A script that was written meanwhile outlives a save that does not know it.
     await call('AiDrama.generateScript', { task_id })
@@ -220,17 +220,17 @@ describe('dramas', () => {
     ])
     const clip = (await call('AiDrama.queryVideoTask', single)).data
     expect(clip).toMatchObject({ status: 'completed' })
-    const { oss_url } = (await call('AiDrama.uploadShotVideo', { task_id, ...clip })).data
+    const { oss_url } = (await call('AiDrama.UploadShotVideo', { task_id, ...clip })).data
     const film = { task_id, video_urls: JSON.stringify([oss_url, shot_results[0].videoUrl]) }
     await send('speed', { factor: 1 })
-    await call('AiDrama.composeVideo', { ...film, shots: '[{"description":"拼接失败"}]' })
+    await call('AiDrama.ComposeVideo', { ...film, shots: '[{"description":"拼接失败"}]' })
     expect(await latest()).toEqual({ has_task: false })
     await send('speed', { factor: 100 })
     await expect.poll(latest).toMatchObject({ task_id })
 
-    await call('AiDrama.composeVideo', film)
+    await call('AiDrama.ComposeVideo', film)
     await call('AiDrama.SaveProgress', { task_id, step: 3, data: '{"title":"湖"}' })
-    const works = async () => (await call('AiDrama.getList')).data.list
+    const works = async () => (await call('AiDrama.GetList')).data.list
     await expect.poll(works).toMatchObject([{ id: task_id, title: '湖', composite: { status: 'success' } }])
     expect(await latest()).toEqual({ has_task: false })
     const [work] = await works()

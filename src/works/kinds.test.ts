@@ -35,7 +35,7 @@ describe('each kind is asked about, deleted and shared in its own way', () => {
       'id=7',
     ],
     ['liveportrait', {}, 'DigitalHuman.queryLivePortrait', 'Video.DeleteHistory', 'id=7'],
-    ['drama', {}, 'AiDrama.queryComposite', 'AiDrama.DeleteTask', 'id=t7&type=drama'],
+    ['drama', {}, 'AiDrama.QueryComposite', 'AiDrama.DeleteTask', 'id=t7&type=drama'],
     ['jimeng', {}, 'Video.Query', 'Video.DeleteHistory', 'id=7'],
   ])('%s', (project_code, fields, query, deletion, share) => {
     const one = work({ project_code, ...fields })

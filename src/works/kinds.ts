@@ -175,7 +175,7 @@ export const workKinds: WorkKind[] = [
   {
     name: 'drama',
     is: (task) => code(task, 'drama') || task.type === 'drama',
-    query: 'AiDrama.queryComposite',
+    query: 'AiDrama.QueryComposite',
     reloads: true,
     seconds: () => 300,
     remove: { method: 'AiDrama.DeleteTask', params: ({ task_id }) => ({ task_id }) },

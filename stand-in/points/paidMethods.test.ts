@@ -4,16 +4,9 @@ import { legacyApiNames } from '@/service/http/legacyNames'
 import { paidMethods } from './paidMethods'
 
 const paid = new Set(paidMethods.map((name) => name.toLowerCase()))
-/** These share a name with something paid, and take no points. */
-const free = [
-  'Generate/mergeVideo',
-  'PromptTemplate.GetPublicList',
-  'Prompt/getList',
-  'Role/getList',
-  'Role/del',
-]
-const isPaid = (name: string) =>
-  !free.includes(name) && paid.has((legacyApiNames[name] ?? name).toLowerCase())
+/** Lists, too, and then takes no points. */
+const list = 'PromptTemplate.GetPublicList'
+const isPaid = (name: string) => name !== list && paid.has((legacyApiNames[name] ?? name).toLowerCase())
 
 /**
  * What a source file pays for by itself. An order names its method as "method: '…'", and the common code sends it:
@@ -37,6 +30,7 @@ const exceptions = {
   'pages/assistant/voice/speech.ts': 'All that was paid for is kept, and is made again only on purpose.',
   'pages/minitools/frame/useToolboxBilling.ts': '`openCharges` keeps each use until its result is there.',
   'pages/video/series/completeSeries.ts': 'The service completes a series by itself, from what is marked.',
+  'pages/works/series/useSeries.ts': 'Free: only other orders of the same method take points.',
   'pages/drama/': 'The service takes the points of a drama apart from its jobs: `charges` keeps them.',
 }
 

@@ -20,7 +20,7 @@ const isNoFile = (reason: string) => /no such file/i.test(reason)
 export const cropTool: CertificateTool = {
   name: 'crop',
   page: 'AI证件照',
-  method: 'CertificatePhoto.cropToSize',
+  method: 'CertificatePhoto.CropToSize',
   price: ['crop', 'one_inch'],
   usualPrice: 1,
   done: '裁剪完成',
@@ -38,7 +38,7 @@ export const cropTool: CertificateTool = {
 export const backgroundTool: CertificateTool = {
   name: 'background',
   page: '换底色',
-  method: 'CertificatePhoto.changeBackground',
+  method: 'CertificatePhoto.ChangeBackground',
   price: ['change_bg', 'default'],
   usualPrice: 5,
   done: '处理成功',

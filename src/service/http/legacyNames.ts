@@ -1,4 +1,7 @@
-/** Pages still use names of an older service generation. Only these exact spellings are translated. */
+/**
+ * Names of an older service generation, which tenants' settings and stored calls still use. Only these exact spellings
+ * are translated.
+ */
 export const legacyApiNames: Record<string, string | undefined> = {
   'User/getUser': 'Tenant.Info',
   'User/addAdNumber': 'Tenant.Info',

@@ -1,4 +1,4 @@
-/** Methods whose `post` is checked before it is sent, in exactly this spelling. */
+/** Methods whose `post` is checked before it is sent, in exactly this spelling. An older name is found by its new one. */
 export const preModeratedMethods = new Set([
   'Video.Create',
   'Video/createTask',
@@ -19,9 +19,9 @@ export const preModeratedMethods = new Set([
   'Agent.CreateWorkflow',
   'MarketingMaster.SubmitTask',
   'AiComic.Create',
-  'Generate/generateVideoPrompt',
-  'CertificatePhoto.changeBackground',
-  'CertificatePhoto.cropToSize',
+  'Generate.GenerateVideoPrompt',
+  'CertificatePhoto.ChangeBackground',
+  'CertificatePhoto.CropToSize',
   'AIAssistant.chat',
   'Tenant.UpdateProfile',
   'Template.generate',
@@ -36,7 +36,7 @@ export const preModeratedMethods = new Set([
   'Copywriting.Generate',
   'AiDrama.create',
   'AiDrama.UpdateInfo',
-  'AiDrama.uploadCharacterPhoto',
+  'AiDrama.UploadCharacterPhoto',
   'AiDrama.parseScript',
   'Article.SubmitArticle',
   'Article.PolishArticle',

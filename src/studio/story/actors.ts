@@ -10,7 +10,7 @@ export interface ActorRow extends Actor {
 
 /** All actors whom the user can name. */
 export async function loadActors(): Promise<ActorRow[]> {
-  const rows = rowsOf(await askService('Role/getList', { page: 1, limit: 1000, type: 1 }))
+  const rows = rowsOf(await askService('PromptTemplate.GetPublicList', { page: 1, limit: 1000, type: 1 }))
   const usable = rows.filter(({ status }) => jobState(status, ['running', 'done', 'failed']) !== 'failed')
   const actors = usable.map(({ id, name, cover }) => ({
     id: asText(id),
@@ -36,7 +36,7 @@ let samples: string[] = []
 /** Stories to begin with. */
 export async function loadSamples(): Promise<string[]> {
   if (!samples.length) {
-    const rows = rowsOf(await askService('Prompt/getList'))
+    const rows = rowsOf(await askService('PromptTemplate.GetPublicList'))
     samples = rows.map(({ prompt }) => asText(prompt)).filter(Boolean)
   }
   return samples

@@ -69,7 +69,7 @@ export const classicVideo = (kind: Kind, config: () => Fields, episode: () => Fi
         image: images,
         roleIds: rolesIn(form, offer),
       }
-      const job = orderJob<ClassicForm>(form, offer, config(), { method: 'Video/createTask', body })
+      const job = orderJob<ClassicForm>(form, offer, config(), { method: 'Video.Create', body })
       if (!answer && video_model) job.checks.unshift(refuseUnseen)
       // The next episode is found where its series is.
       return kind === 'sequel' ? { ...job, success: { ...job.success, ending: 'page' } } : job

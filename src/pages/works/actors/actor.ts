@@ -71,7 +71,11 @@ export const actor = defineStudio({
         const at = part ? part.start * 1000 : undefined
         const own = type === kinds.picture ? url : stillUrl(url, { width: 800, at })
         const body = { url, name: name.trim(), start: '', end: '', ...part, cover: cover || own, type }
-        return { method: 'Role/add', body: task_id ? { ...body, task_id } : body, silent: true }
+        return {
+          method: 'PromptTemplate.GetPublicList',
+          body: task_id ? { ...body, task_id } : body,
+          silent: true,
+        }
       },
       loading: '添加中...',
       success: { toast: '已提交，角色生成中', ending: 'page' },

@@ -67,7 +67,7 @@ const songs: ListRequest = {
   read: toMusicWork,
 }
 const dramas: ListRequest = {
-  method: 'AiDrama.getList',
+  method: 'AiDrama.GetList',
   params: { page: 1, page_size: 9999 },
   read: toDramaWork,
 }

@@ -10,8 +10,7 @@ import { lostOrder } from '@/studio/lostOrder'
 import { uiKit } from '@/utils/uiKit'
 import type { Episode } from './useSeries'
 
-const method = 'Works/hdVideo'
-const lostHd = ({ id }: Episode) => lostOrder({ id }, method)
+const lostHd = ({ id }: Episode) => lostOrder({ id }, 'Works/hdVideo')
 
 /** Orders more definition for the episodes of a series. `read` asks the service for them. */
 export function useHd(episodes: Readonly<Ref<Episode[]>>, read: () => Promise<unknown>) {
@@ -32,7 +31,7 @@ export function useHd(episodes: Readonly<Ref<Episode[]>>, read: () => Promise<un
       letGo()
       const send = (episode: Episode) =>
         lostHd(episode)
-          .send({ method, body: { id: episode.id }, silent: true })
+          .send({ method: 'Video.Create', body: { id: episode.id }, silent: true })
           .catch((error: unknown) => failures.set(episode.id, error))
       return Promise.all(agreed.map(send))
     })

@@ -37,8 +37,8 @@ export function useSeries(id: string) {
   const canMerge = shallowRef(false)
 
   async function read() {
-    const work = readEpisode(await askRecord('Works/getDetail', { id: openId.value }))
-    const rows = rowsOf(await askService('Works/getShotList', { shot_id: work.shot_id }))
+    const work = readEpisode(await askRecord('Video.Query', { id: openId.value }))
+    const rows = rowsOf(await askService('Video.History', { shot_id: work.shot_id }))
     single.value = work
     episodes.value = rows.map(readEpisode)
   }
@@ -53,7 +53,7 @@ export function useSeries(id: string) {
   /** What is there stays when this fails. */
   const refresh = () => void read().catch(() => undefined)
   const loadMergeSwitch = () =>
-    askService('Config/hasFullFFmpeg').then(
+    askService('Video.GetModels').then(
       (answer) => (canMerge.value = Boolean(answer)),
       () => undefined,
     )
@@ -73,22 +73,19 @@ export function useSeries(id: string) {
 
   async function merge(chosen: string[]): Promise<string> {
     let url = ''
-    const join = async () => void (url = asText((await ask('Generate/mergeVideo', { id: chosen })).url))
+    // Several ids are joined, for nothing.
+    const join = async () => void (url = asText((await ask('Video.Create', { id: chosen })).url))
     const isDone = await run('视频处理中...', join, '合并失败，请重试')
     if (isDone && !url) uiKit.toast('合并失败，请重试')
     return url
   }
   async function askResult() {
-    const isDone = await run(
-      '查询中...',
-      () => ask('Works/getTaskResult', { id: openId.value }, 'get'),
-      '查询失败',
-    )
+    const isDone = await run('查询中...', () => ask('Video.Query', { id: openId.value }, 'get'), '查询失败')
     if (!isDone) return
     await load()
     uiKit.toast('查询成功')
   }
-  const remove = () => run('删除中...', () => ask('Works/del', { id: openId.value }), '删除失败')
+  const remove = () => run('删除中...', () => ask('Video.DeleteHistory', { id: openId.value }), '删除失败')
 
   return {
     episodes,
