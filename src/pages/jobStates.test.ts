@@ -99,14 +99,18 @@ async function open({ page, tells, job, field = 'status', part = 'main' }: Shown
   return () => [...place.querySelectorAll(part)].map((node) => node.textContent).join()
 }
 
+const runs = /(生成|处理|排队|训练)中|正在生成|取消生成|预计等待/
 const ends = /失败|已完成|就绪|过期|重新|重试|立即|下载/
-it.each(pages)('$page says neither that it has ended nor how to pay again', async (shown) => {
-  // A film without a state was never ordered.
-  for (const state of shown.field ? ['resting'] : ['resting', null, undefined]) {
-    const text = await open(shown, state)
-    await new Promise((resolve) => setTimeout(resolve, 50))
-    expect(text()).not.toMatch(ends)
-  }
-  const text = await open(shown, 'failed')
-  await vi.waitFor(() => expect(text()).toMatch(ends))
-})
+it.each(pages)(
+  '$page says that it runs, and neither that it has ended nor how to pay again',
+  async (shown) => {
+    // A film without a state was never ordered.
+    for (const state of shown.field ? ['resting'] : ['resting', null, undefined]) {
+      const text = await open(shown, state)
+      await vi.waitFor(() => expect(text()).toMatch(runs))
+      expect(text()).not.toMatch(ends)
+    }
+    const text = await open(shown, 'failed')
+    await vi.waitFor(() => expect(text()).toMatch(ends))
+  },
+)

@@ -23,13 +23,17 @@ export interface PickerSelection {
 export interface AppEvents {
   showLogin: void
   loginSuccess: void
+  /** A tab was left. For pages that open a login popup of their own: it is to close. */
   closeAllLoginPopups: void
+  /** The tenant's settings are there, or new. For pages that take something from them only once. */
   initConfig: void
   reloadPageData: void
   privacyAgreed: void
   showPrivacyPopup: void
   networkReady: void
+  /** The app is back on the screen. For pages that look after the network themselves. */
   appShowNetworkCheck: void
+  /** For pages that lay something over the tab bar: true hides it, and false shows it again. */
   hideTabBar: boolean
   'complaint:read': { id: number | string }
   'points:changed': void

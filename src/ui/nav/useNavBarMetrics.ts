@@ -9,7 +9,7 @@ export const titleBarHeight = getTitleBarHeight()
 /** For a phone whose window does not tell the height of its status bar. In a browser, 0 is true. */
 export const fallbackStatusBarHeight = () => (device.info().platform === 'android' ? 25 : 54)
 
-/** For pages that must compute with the height of their header. Style sheets have `--ui-safe-top`. */
+/** For any page that must compute with the height of its header; style sheets have `--ui-safe-top`. */
 export function useNavBarMetrics() {
   const { backLeftPadding, initToutiaoNav } = useToutiaoNav()
   const statusBarHeight = ref(device.info().statusBarHeight)

@@ -15,7 +15,10 @@ const navSafe = reactive({
   capsuleHeight: 0,
 })
 
-/** Room for the buttons that the host of a mini-program lays over a page. This app has no such host. */
+/**
+ * Room for the buttons that the host of a mini-program lays over a page. This app has no such host: pages that also run
+ * in one may ask, and get none.
+ */
 export const useToutiaoNav = () => ({
   isToutiao: false,
   navSafe,
