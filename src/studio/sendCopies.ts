@@ -4,6 +4,7 @@ import { createTask, mayHaveRun, newBatch, type Task } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
+import { pause } from '@/utils/pause'
 import { asNumber } from '@/utils/values'
 import type { Job, PaidRequest } from './studio'
 import { unsentCopies } from './unsentCopies'
@@ -18,7 +19,6 @@ export interface Outcome {
 
 type Send = (copy: number, silent?: boolean) => Promise<Task>
 
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 const isExpired = (error: unknown) => error instanceof ApiError && error.isLoginExpired === true
 
 /**

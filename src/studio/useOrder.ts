@@ -8,6 +8,7 @@ import { events } from '@/shell/events'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { onPageUnload, usePage } from '@/shell/pages/hooks'
 import { uiKit } from '@/utils/uiKit'
+import { copyOf } from '@/utils/values'
 import type { Check } from './checks'
 import { lostOrder } from './lostOrder'
 import { sendCopies } from './sendCopies'
@@ -100,7 +101,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     if (!(await agreesTo(total, promised)) || !(await lostForm.mayGo())) return undefined
 
     const request = typeof job.request === 'function' ? await job.request(hold.signal) : job.request
-    const ordered: Form = JSON.parse(JSON.stringify(form))
+    const ordered = copyOf(form)
     let isOnItsWay = false
     let settle = () => {}
     let letPageGo = () => {}

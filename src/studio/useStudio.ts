@@ -15,15 +15,13 @@ import type { PromptTemplateItem } from '@/templates/promptTemplates'
 import { useKeptForm } from '@/ui/form/useKeptForm'
 import { appFlags } from '@/utils/appFlags'
 import { uiKit } from '@/utils/uiKit'
-import type { Fields } from '@/utils/values'
+import { copyOf, type Fields } from '@/utils/values'
 import { openWorks } from '@/works/openWorks'
 import { collectFaults } from './cards/faults'
 import { fillFrom, type Job, type Studio, type StudioForm, totalOf } from './studio'
 import { useMemory } from './useMemory'
 import { useOrder } from './useOrder'
 import { usePrices } from './usePrices'
-
-const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
 
 export interface StudioPage {
   /** The one thing of many that an order on this page is about, such as a series. */

@@ -26,3 +26,6 @@ export function listOf(data: unknown): unknown[] {
 
 /** The rows of such a list. What is no record has nothing to show, and is left out. */
 export const rowsOf = <Row = Fields>(data: unknown) => listOf(data).filter(isRecord) as Row[]
+
+/** A copy of plain data that shares nothing with it, also of a form. */
+export const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))

@@ -9,13 +9,12 @@ import { app } from '@/shell/app'
 import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { net } from '@/shell/net'
+import { pause } from '@/utils/pause'
 import { asNumber, asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 import { paramsOf, readTask } from '@/works/records'
 import { noteRefusedPicture } from '@/works/series'
 import { coverPlace, pictureRequest } from './pictureRequest'
 import type { Series } from './prompts'
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** What is slower than `ms` goes on, and nobody waits for it. */
 const withTimeout = <Answer>(answer: Promise<Answer>, ms: number) =>
