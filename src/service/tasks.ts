@@ -56,11 +56,11 @@ export async function createTask(request: TaskRequest): Promise<Task> {
 export const mayHaveRun = (error: unknown): error is ApiError =>
   error instanceof ApiError && error.isAnswerLost === true
 
-/** By these words the service says so of what `isGone`. */
-export const goneWords = /不存在|已下架|已被?删除/
+/** By these words the service says that something `wasRemoved`. */
+export const removedWords = /不存在|已下架|已被?删除/
 /** The service has no such thing, or no longer: another phone may have deleted it. */
-export const isGone = (error: unknown): error is ApiError =>
-  error instanceof ApiError && (error.ret === 404 || goneWords.test(error.message))
+export const wasRemoved = (error: unknown): error is ApiError =>
+  error instanceof ApiError && (error.ret === 404 || removedWords.test(error.message))
 
 function explain(error: unknown): never {
   if (mayHaveRun(error)) {

@@ -13,9 +13,9 @@ import type { Check } from './checks'
 import { lostOrder } from './lostOrder'
 import { sendCopies } from './sendCopies'
 import { type Job, type StudioForm, totalOf } from './studio'
-import { type OrderingPage, useOutcome } from './useOutcome'
+import { type OrderingStudio, useOutcome } from './useOutcome'
 
-interface Desk<Form extends StudioForm> extends OrderingPage<Form> {
+interface StudioWithPrices<Form extends StudioForm> extends OrderingStudio<Form> {
   /** The service is about to name the price of these options. */
   isQuoteAwaited(): boolean
   /** What stands on the page against any order. */
@@ -26,17 +26,17 @@ interface Desk<Form extends StudioForm> extends OrderingPage<Form> {
 }
 
 /** From the tap on the main button to the outcome. Nobody pays more than the button has said without being asked. */
-export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) {
+export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWithPrices<Form>) {
   const page = usePage()
   const isBusy = ref(false)
   /** The order has left the phone and its page, and the answer is awaited. */
   const isAwaited = ref(false)
   /** What the last tap has found missing. */
   const fault = ref('')
-  const lostForm = lostOrder(form, desk.place, true)
-  const { shortage, offerPoints, buyPoints, openLedger } = useShortage(desk.balance)
+  const lostForm = lostOrder(form, studio.place, true)
+  const { shortage, offerPoints, buyPoints, openLedger } = useShortage(studio.balance)
   const { success, tell, tellShortage, ...outcome } = useOutcome(form, {
-    ...desk,
+    ...studio,
     offerPoints,
     openLedger,
     submitAgain,
@@ -48,16 +48,16 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
 
   /** What the button says for sure: the least price of a range, and nothing while the price is unknown. */
   const said = computed<number | undefined>((last) => {
-    const job = desk.job()
+    const job = studio.job()
     const total = job.least ?? totalOf(job)
     // The page's own guess would show for a moment only.
-    return total !== undefined && desk.isQuoteAwaited() ? (last ?? total) : total
+    return total !== undefined && studio.isQuoteAwaited() ? (last ?? total) : total
   })
 
   /** No open popup lets a tap or a key through to the page; what follows an order must be answered before the next. */
   function isReady(): boolean {
     if (isBusy.value || success.isOpen || shortage.isOpen) return false
-    const faults = [desk.job().checks.find(Boolean), desk.fault()]
+    const faults = [studio.job().checks.find(Boolean), studio.fault()]
     fault.value = faults.find((found) => typeof found === 'string') ?? ''
     if (fault.value) uiKit.toast(fault.value)
     return !fault.value
@@ -65,7 +65,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
 
   async function submit() {
     if (!isReady()) return
-    const job = desk.job()
+    const job = studio.job()
     isBusy.value = true
     try {
       const options = { page, cancelled: '已取消提交' }
@@ -93,7 +93,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
     const stopIfCancelled = () => {
       if (hold.signal.aborted || hasLeft) throw new ShellFailure('submit', 'cancel')
     }
-    const job = await desk.complete()
+    const job = await studio.complete()
     stopIfCancelled()
     const total = totalOf(job)
     if (!(await passes(job.checks, total ?? job.least))) return undefined
@@ -114,18 +114,18 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
       if (!job.result || total !== 0) settle = lostForm.leave(ordered)
       isOnItsWay = true
       hold.letGo()
-      desk.note('sent')
+      studio.note('sent')
       if (!job.leavesPageOpen) return
       isAwaited.value = true
       letPageGo()
     }).then((outcome) => {
       isAwaited.value = false
       if (!outcome.lost.length) {
-        if (outcome.taken.length) desk.noteOrdered(ordered)
+        if (outcome.taken.length) studio.noteOrdered(ordered)
         else settle()
-        desk.note('')
+        studio.note('')
       }
-      desk.refreshAccount()
+      studio.refreshAccount()
       // The user may be back on the same page, which then shows its own balance.
       if (hasLeft) events.emit('points:changed')
       return outcome
@@ -135,7 +135,7 @@ export function useOrder<Form extends StudioForm>(form: Form, desk: Desk<Form>) 
   }
 
   async function passes(checks: (Check | string | false | undefined)[], total: number | undefined) {
-    const order = { total, balance: desk.balance(), offerPoints: () => offerPoints(total ?? 0) }
+    const order = { total, balance: studio.balance(), offerPoints: () => offerPoints(total ?? 0) }
     for (const check of checks) {
       if (!check) continue
       if (typeof check === 'string') uiKit.toast(check)

@@ -14,8 +14,8 @@ import type { Outcome } from './sendCopies'
 import { type Job, type Result, type StudioForm, type Success, totalOf } from './studio'
 import { useAssistant } from './useAssistant'
 
-/** The page that an order comes from. */
-export interface OrderingPage<Form extends StudioForm> {
+/** The studio that an order comes from. */
+export interface OrderingStudio<Form extends StudioForm> {
   /** What the user orders here, such as the route: what is noted about an order belongs to it. */
   place: string
   job(): Job<Form>
@@ -31,7 +31,7 @@ export interface OrderingPage<Form extends StudioForm> {
   offerInstead?(): unknown
 }
 
-interface Desk<Form extends StudioForm> extends OrderingPage<Form> {
+interface StudioWithPoints<Form extends StudioForm> extends OrderingStudio<Form> {
   offerPoints(cost: number): void
   openLedger(): unknown
   submitAgain(): unknown
@@ -44,7 +44,7 @@ export const untilSeen = () => new Promise((resolve) => setTimeout(resolve, 500)
 const placeOf = ({ works }: Job<never>) => (works?.page ? '历史记录' : '作品')
 
 /** Tells how an order went, wherever its user is by then, and leads them on. */
-export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>) {
+export function useOutcome<Form extends StudioForm>(form: Form, studio: StudioWithPoints<Form>) {
   const { answerAssistant } = useAssistant()
   const success = reactive({
     isOpen: false,
@@ -71,7 +71,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     const submitted = `任务${isDone ? '已完成' : '已提交'}，可在${placeOf(job)}中查看`
     const part = refused.length ? tellPart(taken.length, refused, job) : ''
     if (hasLeft) return dialogs.toast({ title: part || submitted, duration: 4000 })
-    taken.forEach((task) => desk.follow?.(task))
+    taken.forEach((task) => studio.follow?.(task))
 
     const { toast, partly } = job.success ?? {}
     let words = part || toast
@@ -105,7 +105,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     const { report, success = {} } = job
     if (typeof result === 'string') {
       dialogs.toast({ title: result, duration: 3000 })
-      return hasLeft ? undefined : desk.offerInstead?.()
+      return hasLeft ? undefined : studio.offerInstead?.()
     }
     const { route, keep } = result
     keep?.()
@@ -123,7 +123,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     }
     if (success.toast) dialogs.toast({ title: success.toast, duration: 2500 })
     if (success.ending !== 'page') return openPage(route)
-    await desk.finish?.(task, ordered)
+    await studio.finish?.(task, ordered)
     await untilSeen()
   }
 
@@ -132,7 +132,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     const { success: words = {}, works, leavesPageOpen } = job
     const { ending = 'popup' } = words
     if (ending === 'page') {
-      await desk.finish?.(task, ordered)
+      await studio.finish?.(task, ordered)
       return untilSeen()
     }
     if (ending === 'works' && works) {
@@ -140,7 +140,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
       return openWorks({ refresh: true, ...works })
     }
     if (leavesPageOpen) empty(words, ordered)
-    desk.note('taken')
+    studio.note('taken')
     tellSuccess(words, task.answer)
   }
   function tellSuccess({ title, text, again }: Success<Form> = {}, answer: Fields = {}) {
@@ -152,7 +152,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
   async function tellLost(job: Job<Form>, taken = 0) {
     const { works, result } = job
     if (result && totalOf(job) === 0) {
-      desk.note('')
+      studio.note('')
       return dialogs.toast({ title: '网络中断，没有收到结果，请重试', duration: 3000 })
     }
     const unknown = result ? '网络中断，没有收到结果，但积分可能已扣除' : '网络中断，任务可能已提交'
@@ -162,7 +162,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
       : `${begin}，请先查看积分明细，再决定是否重试`
     if (hasLeft) {
       // A reload loses the answer, too. Nobody reads this then, and the next visit has to tell it.
-      setTimeout(() => desk.note(''), 500)
+      setTimeout(() => studio.note(''), 500)
       return dialogs.toast({ title: content, duration: 3000 })
     }
     const { confirm } = await dialogs.modal({
@@ -171,24 +171,24 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
       confirmText: works ? `查看${placeOf(job)}` : '查看积分',
       cancelText: '关闭',
     })
-    desk.note('')
-    void desk.refreshAccount()
+    studio.note('')
+    void studio.refreshAccount()
     if (!confirm) return
-    if (!works) return desk.openLedger()
+    if (!works) return studio.openLedger()
     showResults()
   }
 
   /** The points may have been spent, or the price have risen, since the page has read them. */
   async function tellShortage(reason: unknown) {
-    await desk.refreshAll()
-    if (!hasLeft) desk.offerPoints(pointsNeeded(reason) ?? totalOf(desk.job()) ?? 0)
+    await studio.refreshAll()
+    if (!hasLeft) studio.offerPoints(pointsNeeded(reason) ?? totalOf(studio.job()) ?? 0)
   }
 
   async function tellRefusal(reason: unknown, job: Job<Form>) {
     if (!hasLeft && isShortOfPoints(reason)) return tellShortage(reason)
     const isSignedOut = reason instanceof ApiError && reason.isLoginExpired
     // What was chosen may no longer be offered.
-    if (!hasLeft && !isSignedOut) void desk.refreshAll()
+    if (!hasLeft && !isSignedOut) void studio.refreshAll()
     if (isSignedOut) dialogs.toast({ title: '登录已失效，任务未提交。登录后可以继续', duration: 3000 })
     const { refusal = '', failed, offersRetry, explains } = job
     const otherwise = failed ?? (refusal ? '请重试' : '提交失败，请重试')
@@ -196,7 +196,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
     if (explains && !hasLeft) return explainFailure(reason, explains, otherwise)
     if (!offersRetry || !content || hasLeft) {
       showFailure(reason, otherwise, refusal)
-      return content && !hasLeft ? desk.offerInstead?.() : undefined
+      return content && !hasLeft ? studio.offerInstead?.() : undefined
     }
     const { confirm } = await dialogs.modal({
       title: '提交失败',
@@ -204,12 +204,12 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
       confirmText: '重试',
       cancelText: '取消',
     })
-    if (confirm) await desk.submitAgain()
+    if (confirm) await studio.submitAgain()
   }
 
   /** After a reload: says how the submit ended that was on its way, as far as anybody knows. */
   function resume(stage: Stage) {
-    const job = desk.job()
+    const job = studio.job()
     if (stage === 'sent') void tellLost(job)
     if (stage === 'taken') tellSuccess(job.success)
   }
@@ -217,14 +217,14 @@ export function useOutcome<Form extends StudioForm>(form: Form, desk: Desk<Form>
   /** After a submit the list is loaded anew. */
   function showResults() {
     success.isOpen = false
-    const { works } = desk.job()
+    const { works } = studio.job()
     if (works) setTimeout(() => openWorks({ refresh: true, ...works }), works.delay ?? 100)
   }
 
   function startAnew() {
     success.isOpen = false
-    desk.note('')
-    const { success: words = {}, leavesPageOpen } = desk.job()
+    studio.note('')
+    const { success: words = {}, leavesPageOpen } = studio.job()
     if (!leavesPageOpen) empty(words)
     const { cleared = '已清空，可继续生成' } = words
     if (cleared) uiKit.toast(cleared)

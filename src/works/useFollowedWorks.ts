@@ -1,6 +1,6 @@
 import { onUnmounted, type Ref, watch } from 'vue'
 import { askService } from '@/service/askService'
-import { isGone } from '@/service/tasks'
+import { wasRemoved } from '@/service/tasks'
 import { usePolling } from '@/utils/usePolling'
 import { withAnswer } from './answers'
 import { isInReview } from './failures'
@@ -41,7 +41,7 @@ export function useFollowedWorks(list: FollowedList, openWork: () => WorkItem | 
   async function follow(work: WorkItem) {
     const answer = await askAbout(work).catch((error) => {
       console.log('[作品]', work.key, String(error))
-      if (!isGone(error) || gone.has(work.key)) return
+      if (!wasRemoved(error) || gone.has(work.key)) return
       gone.add(work.key)
       reloadSoon()
     })

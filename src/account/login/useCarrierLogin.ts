@@ -20,7 +20,7 @@ const failed = '一键登录失败，请使用短信验证码登录'
 export function useCarrierLogin(login: LoginFlow, opensItself = () => false, options: LoginOptions = {}) {
   const carrier = phone.carrierLogin
   const isReady = ref(false)
-  let isGone = false
+  let hasLeft = false
 
   async function prepare() {
     if (!carrier) return
@@ -39,7 +39,7 @@ export function useCarrierLogin(login: LoginFlow, opensItself = () => false, opt
     }
     if (!isReady.value) return
     await pause()
-    if (!isGone && opensItself()) open()
+    if (!hasLeft && opensItself()) open()
   }
 
   /** The plug-in does not always say that it has taken the key. */
@@ -54,7 +54,7 @@ export function useCarrierLogin(login: LoginFlow, opensItself = () => false, opt
   function open() {
     const close = () => carrier?.quitLoginPage()
     const onResult = ({ resultCode, token, msg }: CarrierResult) => {
-      if (isGone || resultCode === '600001') return // The carrier's page has opened.
+      if (hasLeft || resultCode === '600001') return // The carrier's page has opened.
       close()
       if (resultCode === '600000') return token ? signIn(token) : uiKit.toast(failed)
       // With a 7, the user has closed it or chosen another way.
@@ -78,7 +78,7 @@ export function useCarrierLogin(login: LoginFlow, opensItself = () => false, opt
   }
 
   onScopeDispose(() => {
-    isGone = true
+    hasLeft = true
     if (isReady.value) carrier?.quitLoginPage()
   })
   void prepare()

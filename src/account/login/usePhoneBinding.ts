@@ -15,8 +15,8 @@ export function usePhoneBinding(finish: (text: string) => void) {
   const code = ref('')
   const isBusy = ref(false)
   const codeButton = reactive(useSmsCode({ unit: 's' }))
-  let isGone = false
-  onScopeDispose(() => (isGone = true))
+  let hasLeft = false
+  onScopeDispose(() => (hasLeft = true))
 
   function getCode() {
     void codeButton.send(
@@ -43,7 +43,7 @@ export function usePhoneBinding(finish: (text: string) => void) {
       if (!answer.occupied) return succeed(account.phone, answer.msg, force ? undefined : answer.token)
       isBusy.value = false
       // Whoever has gone on to another page has thought better of it.
-      if (!isGone && (await agreesToTake(answer.msg))) await submit(account, 1)
+      if (!hasLeft && (await agreesToTake(answer.msg))) await submit(account, 1)
     } catch (error) {
       await tellFailure(error, account.phone)
     } finally {

@@ -1,7 +1,7 @@
 import { effectScope, onUnmounted, reactive, ref, watch } from 'vue'
 import { askRecord, askService } from '@/service/askService'
 import { ApiError } from '@/service/http'
-import { isGone } from '@/service/tasks'
+import { wasRemoved } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { events } from '@/shell/events'
 import { onPageHide } from '@/shell/pages/hooks'
@@ -119,7 +119,7 @@ export function useRecord({ task, given, history }: Origin) {
   /** Another tab or phone may have submitted the film. Should that fail, the drama goes on. */
   let isFilmed = false
   function explain(error: unknown): never {
-    if (!isGone(error)) throw error
+    if (!wasRemoved(error)) throw error
     history.keep(drama)
     throw new ApiError('这部短剧已删除，可在第一步的「历史」中找回', { ret: error.ret })
   }

@@ -1,6 +1,6 @@
 import { ref, type ShallowRef, watch } from 'vue'
 import { failureText, showFailure } from '@/service/showFailure'
-import { isGone } from '@/service/tasks'
+import { wasRemoved } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { events } from '@/shell/events'
 import { usePolling } from '@/utils/usePolling'
@@ -34,7 +34,7 @@ export function useFollowedFilm({ task_id, work, look, failed }: Film) {
       failure.value = ''
       if (!isRunning(work.value!)) rest()
     } catch (error) {
-      if (isGone(error)) {
+      if (wasRemoved(error)) {
         rest()
         // What the user has written can still be read and copied.
         if (work.value && isRunning(work.value)) work.value = undefined

@@ -1,6 +1,6 @@
 import { askRecord, askService } from '@/service/askService'
 import { ApiError } from '@/service/http'
-import { isGone } from '@/service/tasks'
+import { wasRemoved } from '@/service/tasks'
 import { asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 import { isComic } from '@/works/labels'
 import { normalizeWorkItem, toProductNoteWork } from '@/works/readWork'
@@ -22,7 +22,7 @@ export async function loadSharedWork(id: string, type: string): Promise<WorkItem
 
 /** The service refuses a link to a note that is gone. */
 function tellIfGone(error: unknown): never {
-  throw isGone(error) ? new WorkGone(error.message) : error
+  throw wasRemoved(error) ? new WorkGone(error.message) : error
 }
 
 async function loadNote(id: string) {
