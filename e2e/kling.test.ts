@@ -1,5 +1,5 @@
 import { expect, test } from './fixtures'
-import { chooseFromAlbum, openAnew, picture } from './steps'
+import { chooseFromAlbum, holdBack, openAnew, picture } from './steps'
 
 const kling = '/h5/#/pages/video/kling'
 
@@ -31,6 +31,21 @@ test('the official model of the last visit is back, and gives way only where the
 
   await visit()
   await expect(model(/旗舰画质/)).toBeChecked()
+})
+
+test('at a first visit no model is offered that the tenant may not have, and nothing moves when theirs come', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  const deliver = await holdBack(page, /GetPublicPointsConfig/)
+  await page.goto(kling)
+  const mode = page.getByRole('radio', { name: '文生视频' })
+  const place = await mode.boundingBox()
+  await expect(page.getByRole('radio', { name: /画质均衡/ })).toHaveCount(0)
+  deliver()
+  await expect(page.getByRole('radio', { name: /旗舰画质/ })).toBeVisible()
+  expect((await mode.boundingBox())!.y).toBe(place!.y)
 })
 
 test('a video between two swapped frames, refused at first, is sent again and paid once', async ({

@@ -27,21 +27,33 @@ export function useColumns(
   })
 
   function level() {
-    const ends = [...(wall.value?.children ?? [])].map((column) => column.firstElementChild!)
-    const heights = ends.map((cards) => cards.clientHeight)
-    const most = Math.max(...heights)
-    const least = Math.min(...heights)
-    behind.value = most - least
-    const longest = heights.indexOf(most)
-    const last = ends[longest]?.lastElementChild
-    const template = placed.value[longest]?.at(-1)?.template
-    if (!last || !template) return
-    const { top, height } = last.getBoundingClientRect()
-    if (top > window.innerHeight && height < behind.value)
-      moved.value = new Map(moved.value).set(template.id, heights.indexOf(least))
+    timer = undefined
+    if (!wall.value) return
+    const columns = [...wall.value.children].map(({ firstElementChild: cards }, index) => ({
+      height: cards!.clientHeight,
+      cards: [...cards!.children],
+      templates: placed.value[index]!.map(({ template }) => template),
+    }))
+    const now = new Map(moved.value)
+    let isLevel = true
+    for (;;) {
+      const [shortest, ...others] = [...columns].sort((one, other) => one.height - other.height)
+      const longest = others.at(-1) ?? shortest!
+      behind.value = longest.height - shortest!.height
+      const last = longest.cards.pop()?.getBoundingClientRect()
+      const template = longest.templates.pop()
+      if (!last || !template || last.top < window.innerHeight || last.height >= behind.value) break
+      now.set(template.id, columns.indexOf(shortest!))
+      longest.height -= last.height
+      shortest!.height += last.height
+      isLevel = false
+    }
+    if (!isLevel) moved.value = now
   }
 
-  const observer = new ResizeObserver(level)
+  /** Covers come in many at a time. */
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const observer = new ResizeObserver(() => (timer ??= setTimeout(level, 150)))
   watch(
     [wall, count],
     () => {
@@ -50,7 +62,10 @@ export function useColumns(
     },
     { flush: 'post' },
   )
-  onUnmounted(() => observer.disconnect())
+  onUnmounted(() => {
+    observer.disconnect()
+    clearTimeout(timer)
+  })
 
   return { placed, behind }
 }
