@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFiles, onTop, picture, signInByPhone, tap } from './steps'
+import { chooseFiles, comeBack, onTop, picture, signInByPhone, tap } from './steps'
 
 const bar = (page: Page) => page.getByRole('textbox', { name: '输入消息' })
 async function type(page: Page, text: string) {
@@ -122,12 +122,7 @@ test('an answer that begins without the history is not cut off by it when its us
   await openAssistant(page)
   await type(page, '写一篇长文')
   await expect(list(page)).toContainText('海边的清晨')
-  await page.evaluate(() => {
-    for (const value of ['hidden', 'visible']) {
-      Object.defineProperty(document, 'visibilityState', { value, configurable: true })
-      document.dispatchEvent(new Event('visibilitychange'))
-    }
-  })
+  await comeBack(page)
   await expect(list(page)).toContainText('本回答由 AI 生成')
   await expect(list(page)).not.toContainText('回复还没写完')
 })

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test'
 import { accountFor } from './account'
 import { expect, test } from './fixtures'
 import { readCode } from './readCode'
-import { chooseFiles, onTop, picture, signInByPhone, tap } from './steps'
+import { chooseFiles, comeBack, onTop, picture, signInByPhone, tap } from './steps'
 
 const earned = { commissions: [{ id: 1, at: 0, yuan: 328.5, notes: '充值算力分成', isEarned: true }] }
 
@@ -53,16 +53,11 @@ test('a withdrawal whose fate nobody can tell is looked for before the next one'
   await page.getByRole('textbox', { name: '提现金额' }).fill('100')
   await chooseCode(page, 'code')
   await account.order('Dealer.Withdrawal', { drop: 'answer' })
-  await account.order('Dealer.GetTodayWithdrawalCount', { drop: true, times: 3 })
+  await account.order('Dealer.GetTodayWithdrawalCount', { drop: true, times: 4 })
   await tap(page, '立即提现')
-  await expect(page.getByText('暂时无法确认提现结果')).toBeVisible()
-
-  await tap(page, '返回')
+  await expect(page.getByText('没有收到提现结果')).toBeVisible()
   await tap(page, '立即提现')
-  await expect(page.getByText('网络异常')).toBeVisible()
-  await expect(onTop(page).getByText('--今日次数')).toBeVisible()
-  await page.getByRole('textbox', { name: '提现金额' }).fill('100')
-  await chooseCode(page, 'code')
+  await expect(page.getByText('暂时无法确认上一笔提现的结果')).toBeVisible()
   await tap(page, '立即提现')
   await expect(page.getByText('上一笔提现申请已提交')).toBeVisible()
   expect(await account.requests('Dealer.Withdrawal')).toHaveLength(1)
@@ -90,11 +85,12 @@ test('a withdrawal that never arrived is kept and can be sent again', async ({ p
   await chooseCode(page, 'code')
   await account.order('Dealer.Withdrawal', { drop: true })
   await tap(page, '立即提现')
-  await expect(page.getByText('提现申请未提交，请重试')).toBeVisible()
+  await expect(page.getByText('没有收到提现结果')).toBeVisible()
   await page.reload()
   await expect(page.getByRole('textbox', { name: '提现金额' })).toHaveValue('328.5')
   await account.order('Dealer.Withdrawal', { refuse: { code: 400, text: '收款码已失效' } })
   await tap(page, '立即提现')
+  await tap(page, '仍要提现')
   await expect(page.getByText('收款码已失效')).toBeVisible()
   await tap(page, '立即提现')
   await expect(page.getByText('提现申请已提交')).toBeVisible()
@@ -105,17 +101,38 @@ test('a withdrawal during which the app is loaded anew goes out once', async ({ 
   await account.signIn(earned)
   await account.tenant({ daily_withdrawal_limit: 3 })
   await page.goto('/h5/#/pages/dealer/withdrawal')
-  await page.getByRole('textbox', { name: '提现金额' }).fill('100')
+  const sum = page.getByRole('textbox', { name: '提现金额' })
+  await sum.fill('100')
   await chooseCode(page, 'code')
-  await page.route(/Dealer\.Withdrawal/, async (route) => {
-    await route.fetch()
-    await page.reload()
-  })
+  await account.order('Dealer.Withdrawal', { delay: 6000 })
   await tap(page, '立即提现')
-  await expect(page.getByText('1/3')).toBeVisible()
+  await expect.poll(async () => (await account.requests('Dealer.Withdrawal')).length).toBe(1)
+  await page.reload()
+  await expect(sum).toHaveValue('100')
   await tap(page, '立即提现')
+  await expect(page.getByText('上一笔 ¥100.00 的提现还没有收到结果')).toBeVisible()
+  await tap(page, '暂不提现')
+
+  // It arrives, and the page tells so when its user comes back.
+  await expect.poll(async () => (await account.requests('Dealer.Withdrawal'))[0]!.status).toBe(200)
+  await comeBack(page)
   await expect(page.getByText('上一笔提现申请已提交')).toBeVisible()
+  await expect(page.getByText('¥228.50')).toBeVisible()
+  await expect(sum).toHaveValue('')
   expect(await account.requests('Dealer.Withdrawal')).toHaveLength(1)
+})
+
+test('a new day and new commission are seen by a page that was left open', async ({ page, account }) => {
+  await account.signIn(earned)
+  await page.goto('/h5/#/pages/dealer/withdrawal')
+  await expect(page.getByText('0/1')).toBeVisible()
+  await account.order('Dealer.GetTodayWithdrawalCount', { answer: { count: 1 } })
+  await comeBack(page)
+  await expect(page.getByText('1/1')).toBeVisible()
+  await tap(page, '全部提现')
+  await chooseCode(page, 'code')
+  await tap(page, '立即提现')
+  await expect(page.getByText('提现申请已提交')).toBeVisible()
 })
 
 test.describe('on a sharp screen', () => {

@@ -29,6 +29,19 @@ test('a sign-in and a claimed task are paid once, whatever happens to their answ
   await expect(page.getByText('1316积分')).toBeVisible()
 })
 
+test('who has signed in yesterday signs in again on a page that was open over midnight', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 0 })
+  const yesterday = { today_signed: 1, streak: 1, today_points: 5 }
+  await account.order('Signin.GetSigninStatus', { answer: yesterday })
+  await page.goto('/h5/#/pages/signin/index')
+  await page.getByRole('button', { name: '今日已签到 +5' }).click()
+  await expect(page.getByRole('heading', { name: '连续签到第 1 天' })).toBeVisible()
+  expect(await account.requests('Signin.DoSignin')).toHaveLength(1)
+})
+
 test('points that another phone has fetched are not promised again', async ({ page, context, account }) => {
   await account.signIn({ points: 0, works: 2 })
   const other = await context.newPage()

@@ -108,3 +108,12 @@ export const speakFast = (page: Page) =>
       return addModule.call(this, URL.createObjectURL(new Blob(parts, { type: 'text/javascript' })))
     }
   })
+
+/** The user looks at another app for a moment. */
+export const comeBack = (page: Page) =>
+  page.evaluate(() => {
+    for (const value of ['hidden', 'visible']) {
+      Object.defineProperty(document, 'visibilityState', { value, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+  })

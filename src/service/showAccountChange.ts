@@ -1,13 +1,25 @@
 import { events } from '@/shell/events'
 import { useUserStore } from './user'
+import { ApiError } from './http'
+
+/** Milliseconds before each try: a lost answer must not leave the old points beside "积分已到账". */
+const pauses = [0, 1000, 4000, 15_000]
 
 /**
  * Shows everywhere what the service has changed in the user's points, membership or commission, or may have: call it
  * also when the answer was lost. Resolves when the user's record is there, or could not be read.
  */
 export async function showAccountChange() {
-  events.emit('points:changed')
-  await useUserStore()
-    .getUserInfo({ hasChanged: true })
-    .catch(() => undefined)
+  const user = useUserStore()
+  const token = user.getToken()
+  for (const pause of pauses) {
+    if (pause) await new Promise((resolve) => setTimeout(resolve, pause))
+    if (user.getToken() !== token) return
+    events.emit('points:changed')
+    const isOver = await user.getUserInfo({ hasChanged: true }).then(
+      () => true,
+      (error: unknown) => error instanceof ApiError && error.isLoginExpired,
+    )
+    if (isOver) return
+  }
 }

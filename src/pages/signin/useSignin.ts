@@ -59,11 +59,7 @@ export function useSignin(showResult: (result: SigninResult) => void) {
     }
   }
 
-  const isSigning = ref(false)
-  async function performSignin() {
-    if (isSigning.value) return
-    if (status.value?.today_signed) return uiKit.toast('今天已经签到过了')
-    isSigning.value = true
+  async function sign() {
     try {
       const answer = await askRecord('Signin.DoSignin', {}, { verb: 'post' })
       const result = { ...readDay(answer), reward_desc: asText(answer.reward_desc) }
@@ -80,10 +76,19 @@ export function useSignin(showResult: (result: SigninResult) => void) {
       const { today_signed, streak = 0, today_points = 0 } = status.value ?? {}
       if (today_signed) showResult({ day_number: streak, reward_points: today_points, reward_desc: '' })
       else showRewardFailure(error, '签到失败', isKnown)
-    } finally {
-      isSigning.value = false
-      void showAccountChange()
     }
+    void showAccountChange()
+  }
+
+  const isSigning = ref(false)
+  async function performSignin() {
+    if (isSigning.value) return
+    isSigning.value = true
+    // The page may have been open since yesterday.
+    if (status.value?.today_signed && !(await loadSignin())) uiKit.toast('加载失败，请重试')
+    else if (status.value?.today_signed) uiKit.toast('今天已经签到过了')
+    else await sign()
+    isSigning.value = false
   }
 
   return { days, status, hasFailed, loadSignin, isSigning, performSignin }

@@ -1,12 +1,8 @@
-import { watch } from 'vue'
 import { useUserStore } from '@/service/user'
+import { onPageShow } from '@/shell/pages/hooks'
 
-/** Runs now when the user is signed in, or as soon as they are: the login may have been opened from this page. */
+/** Runs each time the page shows to a signed-in user. What it tells may be from yesterday, or from before the login. */
 export function whenSignedIn(load: () => unknown) {
   const user = useUserStore()
-  watch(
-    () => user.TOKEN,
-    (token) => token && load(),
-    { immediate: true },
-  )
+  onPageShow(() => user.hasLogin() && load())
 }

@@ -1,35 +1,43 @@
 import { defineStore } from 'pinia'
-import { computed, reactive, ref, toRef, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { askRecord, askService } from '@/service/askService'
 import { ApiError } from '@/service/http'
+import { ownNote } from '@/service/session/ownNote'
 import { showAccountChange } from '@/service/showAccountChange'
 import { showFailure } from '@/service/showFailure'
 import { mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
-import { withLoading } from '@/shell/dialogs/loading'
+import { dialogs } from '@/shell/dialogs'
+import { askUncovered, type Hold, withLoading } from '@/shell/dialogs/loading'
 import { onPageLoad } from '@/shell/pages/hooks'
 import { useKeptForm } from '@/ui/form/useKeptForm'
 import { uiKit } from '@/utils/uiKit'
-import { asNumber, type Fields } from '@/utils/values'
+import { asNumber } from '@/utils/values'
 import { useReviewGate } from '../parts/useReviewGate'
 import { useWayBack } from '../parts/useWayBack'
 import { whenSignedIn } from '../parts/whenSignedIn'
+import { yuan } from '../parts/yuan'
 import { usePaymentCode } from './usePaymentCode'
 import { amountOf, noObjection, objectionTo, readVerdict } from './withdrawalForm'
 import { useWithdrawalSettings } from './withdrawalSettings'
 
-/** What shows whether a withdrawal has arrived. */
-interface Standing {
+const arrived = '上一笔提现申请已提交'
+
+/** A withdrawal that nobody has answered yet, and how things stood before it. */
+interface Unanswered {
+  price: number
   count: number
   balance: number
 }
+/** It outlives the page and the app: the service may still be at it, and the next one would be paid besides. */
+const unanswered = ownNote<Unanswered>('WITHDRAWAL', { seconds: 86_400 })
+const unansweredOne = () => {
+  const { price, count, balance } = unanswered.read()
+  return price === undefined ? undefined : ({ price, count, balance } as Unanswered)
+}
 
-/** Outlives the page: nobody sends a withdrawal beside one that is still on its way, or whose fate is unknown. */
-const useOutgoing = defineStore('withdrawal', () => ({
-  isSending: ref(false),
-  /** How things stood before a request that nobody has answered. */
-  unanswered: ref<Standing>(),
-}))
+/** Outlives the page, which may be opened again while one is being sent. */
+const useOutgoing = defineStore('withdrawal', () => ({ isSending: ref(false) }))
 
 /** The form of a withdrawal, and the one request that comes of it. */
 export function useWithdrawal() {
@@ -44,35 +52,48 @@ export function useWithdrawal() {
   const price = ref<number | string>('')
   const balance = computed(() => asNumber(user.USERINFO?.balance))
 
-  const unanswered = toRef(outgoing, 'unanswered')
-  const kept = useKeptForm(reactive({ price, address: paymentCode.address, unanswered }))
-  onPageLoad(() => {
-    if (kept.restore() !== 'taken') return
+  const kept = useKeptForm(reactive({ price, address: paymentCode.address }))
+  onPageLoad(() => void (kept.restore() === 'taken' && empty()))
+  function empty() {
     price.value = ''
     paymentCode.address.value = ''
-  })
+  }
 
-  const refreshUser = () => user.getUserInfo({ hasChanged: true })
   /** Who cannot be judged may try. */
   async function readEligibility() {
     const answer = await askRecord('Dealer.GetWithdrawalEligibility').catch(() => undefined)
     verdict.value = answer ? readVerdict(answer) : noObjection
   }
-  const readRules = () => Promise.all([readToday(), readEligibility()])
+  /** All that a withdrawal is judged by. It changes at midnight, with each commission and on other phones. */
+  async function look() {
+    if (!user.hasLogin()) return
+    await Promise.all([readToday(), readEligibility(), user.getUserInfo({ hasChanged: true })])
+  }
+
+  /** Closes the unanswered one if the page now shows that the service has taken it. */
+  function settle(): boolean {
+    const before = unansweredOne()
+    if (!before || (count.value <= before.count && balance.value >= before.balance)) return false
+    unanswered.remove()
+    return true
+  }
   async function load() {
-    const { unanswered } = outgoing
-    // After a reload, the stored balance may be older than the last withdrawal.
-    const [rules, record] = await Promise.allSettled([readRules(), refreshUser()])
-    if (rules.status === 'rejected') return showFailure(rules.reason, '提现规则加载失败')
-    // The page now shows what has become of it. What is still in the form may be that very withdrawal.
-    const isShown = record.status === 'fulfilled' && !price.value
-    if (isShown && outgoing.unanswered === unanswered) outgoing.unanswered = undefined
+    const sum = unansweredOne()?.price
+    try {
+      await look()
+    } catch (error) {
+      return showFailure(error, '提现规则加载失败')
+    }
+    if (outgoing.isSending || !settle()) return
+    dialogs.toast({ title: arrived, duration: 4000 })
+    // What is still in the form is that very withdrawal.
+    if (amountOf(price.value) === sum) empty()
   }
   if (!isClosed) whenSignedIn(load)
   // It may have been sent from this page before, which was then left.
   watch(
     () => outgoing.isSending,
-    (isSending) => isSending || readRules().catch(() => undefined),
+    (isSending) => isSending || look().catch(() => undefined),
   )
 
   const findObjection = () =>
@@ -85,36 +106,47 @@ export function useWithdrawal() {
       settings: settings.value,
     })
 
-  async function hasArrived(before: Standing) {
-    try {
-      await Promise.all([readToday(), refreshUser()])
-    } catch {
-      throw new ApiError('网络中断，暂时无法确认提现结果，请稍后重试')
-    }
-    return count.value > before.count || balance.value < before.balance
+  async function mayWithdrawAgain({ price }: Unanswered) {
+    const { confirm } = await dialogs.modal({
+      title: '可能重复提现',
+      content: `上一笔 ¥${yuan(price)} 的提现还没有收到结果，可能仍在处理。仍要再提现一次吗？`,
+      confirmText: '仍要提现',
+      cancelText: '暂不提现',
+    })
+    return confirm
   }
 
-  /** Resolves to what the user reads once a withdrawal is with the service. */
-  async function send(request: Fields): Promise<string> {
-    if (outgoing.unanswered) {
-      const isThere = await hasArrived(outgoing.unanswered)
-      outgoing.unanswered = undefined
-      if (isThere) return '上一笔提现申请已提交'
-      const objection = findObjection()
-      if (objection) throw new ApiError(objection)
-    }
-    const before = { count: isCounted() ? count.value : Number.MAX_VALUE, balance: balance.value }
-    outgoing.unanswered = before
-    kept.note('sent')
+  /** Resolves to what the user reads once a withdrawal is with the service, and to nothing when they wait. */
+  async function send({ signal, letGo }: Hold): Promise<string | undefined> {
+    const isKnown = await look().then(
+      () => true,
+      () => false,
+    )
+    const open = unansweredOne()
+    if (open && !isKnown) throw new ApiError('网络中断，暂时无法确认上一笔提现的结果，请稍后重试')
+    if (settle()) return arrived
+    if (open && !(await askUncovered(() => mayWithdrawAgain(open)))) return undefined
+    const objection = findObjection()
+    if (objection) throw new ApiError(objection)
+
+    const request = { method: 1, price: price.value, qrcode: await paymentCode.store() }
+    signal.throwIfAborted()
+    letGo()
+    unanswered.write({
+      price: amountOf(price.value),
+      count: isCounted() ? count.value : Number.MAX_VALUE,
+      balance: balance.value,
+    })
     try {
       await askService('Dealer.Withdrawal', request, { verb: 'post', timeout: 60_000 })
+      unanswered.remove()
     } catch (error) {
-      outgoing.unanswered = mayHaveRun(error) ? before : undefined
-      if (!outgoing.unanswered) throw error
+      if (!mayHaveRun(error)) unanswered.remove()
+      if (!mayHaveRun(error)) throw error
       await new Promise((resolve) => setTimeout(resolve, 1000)) // The service may still be at it.
-      if (!(await hasArrived(before))) throw new ApiError('网络中断，提现申请未提交，请重试')
+      await look().catch(() => undefined)
+      if (!settle()) throw new ApiError('没有收到提现结果，可能仍在处理，请稍后再看')
     }
-    outgoing.unanswered = undefined
     return '提现申请已提交'
   }
 
@@ -123,18 +155,13 @@ export function useWithdrawal() {
 
   async function submit() {
     if (isSending.value || isDone.value) return
-    // What looks like one may come of the request that nobody has answered: that is found out first.
-    const objection = !outgoing.unanswered && findObjection()
-    if (objection) return uiKit.toast(objection)
+    // What the user has left out needs no look at the service.
+    if (!amountOf(price.value)) return uiKit.toast(findObjection())
 
     outgoing.isSending = true
     try {
-      const outcome = await withLoading('提交中...', async ({ signal, letGo }) => {
-        const request = { method: 1, price: price.value, qrcode: await paymentCode.store() }
-        signal.throwIfAborted()
-        letGo()
-        return send(request)
-      })
+      const outcome = await withLoading('提交中...', send)
+      if (!outcome) return
       isDone.value = true
       kept.note('taken')
       uiKit.toast(outcome)
@@ -142,8 +169,6 @@ export function useWithdrawal() {
       void showAccountChange()
     } catch (error) {
       showFailure(error, '提现失败，请重试')
-      // The money may have been withdrawn on another phone.
-      void refreshUser().catch(() => undefined)
     } finally {
       outgoing.isSending = false
     }
