@@ -57,6 +57,25 @@ test('nine photos of 48 megapixels are compressed while the user sees how far it
   expect(await look(page, saved[8]!)).toMatchObject({ width: 640, height: 480 })
 })
 
+test('a sample follows the settings before a photo is there, which then takes its place', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 10 })
+  const sample = page.locator('.ui-sample')
+  await page.goto(tool('compress'))
+  await page.getByRole('radio', { name: '320px' }).check()
+  await expect(sample).toContainText('320px 80%')
+  await tap(page, '返回')
+
+  await page.goto(tool('watermark'))
+  await page.getByRole('textbox', { name: '水印文字' }).fill('海边的猫')
+  await expect(sample).toHaveText('海边的猫')
+  await pickPhotos(page, [{ name: 'a.jpg', buffer: await drawPhoto(page, 600, 400) }])
+  await expect(page.getByRole('img', { name: '选择的图片' })).toBeVisible()
+  await expect(sample).toHaveCount(0)
+})
+
 test('a photo comes back as it is when it cannot be made smaller', async ({ page, account }) => {
   await account.signIn({ points: 10 })
   await page.goto(tool('compress'))

@@ -53,12 +53,11 @@ export function markPlaces(
   return [{ x: Math.max(0, x), y: Math.max(font, Math.min(H - 2, y)) }]
 }
 
-/** A photo with its mark; `measure` tells how wide the words become. */
-export function markedPicture(
-  photo: PickedImage,
-  mark: Mark,
-  measure: (words: string, size: number) => number,
-): PictureFile {
+/** Tells how wide words become. */
+type Measure = (words: string, size: number) => number
+
+/** The mark on a photo of this size, and the size that both are drawn at. */
+export function drawnMark(photo: Size, mark: Mark, measure: Measure) {
   const size = fitted(photo, 1024)
   const font = Math.max(8, Math.round((mark.size * Math.max(size.width, size.height)) / 640))
   const width = measure(mark.words, font) || font * mark.words.length
@@ -67,15 +66,19 @@ export function markedPicture(
   const opacity = Math.round((mark.opacity / 100) * 255)
   return {
     ...scaled(size, scale),
-    background: '#FFFFFF',
-    photos: [{ file: photo.file }],
     text: {
       words: mark.words,
       size: font * scale,
       color: mark.color + opacity.toString(16).padStart(2, '0'),
       places,
     },
-    type: 'image/jpeg',
-    quality: 0.92,
   }
 }
+
+export const markedPicture = (photo: PickedImage, mark: Mark, measure: Measure): PictureFile => ({
+  ...drawnMark(photo, mark, measure),
+  background: '#FFFFFF',
+  photos: [{ file: photo.file }],
+  type: 'image/jpeg',
+  quality: 0.92,
+})
