@@ -14,9 +14,10 @@ export const drawing = {
   pixels: (picture: Parameters<Jobs['pixels']>[0]) => inTurn(() => run('pixels', picture)),
 }
 
-/** How wide a text becomes. */
+/** How wide a text becomes; 0 when it cannot be measured. */
 export function textWidth(words: string, size: number): number {
-  const pen = document.createElement('canvas').getContext('2d')!
+  const pen = document.createElement('canvas').getContext('2d')
+  if (!pen) return 0
   pen.font = fontOf(size)
   return pen.measureText(words).width
 }
