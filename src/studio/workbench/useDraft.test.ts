@@ -173,23 +173,26 @@ it('that the service never has lies on the phone until its film is finished', as
 })
 
 it.each([
-  { says: 'takes it over', hears: true, options: copied },
-  { says: 'does not write over it when it is left', hears: false, options: {} },
-])('an older tab in which nobody has written $says', async ({ hears, options }) => {
+  { does: 'takes it over', options: copied, hears: true, left: ['湖', '猫'] },
+  { does: 'leaves it alone', left: ['湖', '猫'] },
+  { does: 'joins it with what was written there', writes: true, left: ['湖', '狗'] },
+])('of what another tab has put on the phone, an older one $does', async (row) => {
   save.mockImplementation(dead)
-  await openPage('film', options)
+  await openPage('film', row.options)
   await write('山')
   await draft.saveNow().catch(() => undefined)
   const key = 'KEY_BOT_DRAFT_film_'
   const entry = JSON.parse(localStorage.getItem(key)!)
-  entry.data.draft.shots[0].prompt = '海边的新稿子'
+  entry.data.draft.shots[0].prompt = '湖'
   localStorage.setItem(key, JSON.stringify(entry))
-  if (hears) {
+  if (row.hears) {
     window.dispatchEvent(new StorageEvent('storage', { key }))
-    await vi.waitFor(() => expect(prompts()[0]).toBe('海边的新稿子'))
+    await vi.waitFor(() => expect(prompts()).toEqual(row.left))
   }
+  if (row.writes) await write('狗', 2)
   await reload()
-  expect(JSON.parse(localStorage.getItem(key)!).data.draft.shots[0].prompt).toBe('海边的新稿子')
+  const { shots } = JSON.parse(localStorage.getItem(key)!).data.draft as typeof board
+  expect(shots.map(({ prompt }) => prompt)).toEqual(row.left)
 })
 
 it('asks nobody when the service answers a field otherwise than it was saved, and saves that again', async () => {

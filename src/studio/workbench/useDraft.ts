@@ -91,35 +91,51 @@ export function useDraft<Draft extends object, Body extends object>(
 
   const hasChanged = () => base !== undefined && textOf(draft) !== base
 
-  /** The draft as it was last read or written here. Until somebody changes it, another tab's may be newer. */
-  let noted = ''
   const textIn = (kept: Partial<Kept<Draft>>) => JSON.stringify([kept.draft, kept.base])
+  /** The phone's note as this page knows it. Another tab, or a page that was left, may have gone on since. */
+  let noted = ''
+  /** The draft as it was last read or written here. */
+  let rest = ''
   const version = () => textIn({ draft, base })
-  const isTouched = () => version() !== noted
+  const isTouched = () => version() !== rest
+  /** Joins what others have put on this phone since. Only this page knows what it has changed itself. */
+  function catchUp() {
+    const newest = note.read()
+    if (base === undefined || !newest.draft || textIn(newest) === noted) return
+    const [known] = JSON.parse(noted || '[]') as [Draft?]
+    noted = textIn(newest)
+    if (shared) {
+      const theirs = { ...newest.draft, ...shared.place?.() }
+      const mine = copyOf(draft)
+      const common = known ? [known] : bases.length ? bases : [mine]
+      const { joined, clashes } = shared.join(common, mine, theirs)
+      Object.assign(draft, joined)
+      // Where both have rewritten one text, the user is asked once the service has the other one.
+      if (!clashes) bases = [...bases.slice(0, 2), newest.draft]
+    } else if (!isTouched()) {
+      Object.assign(draft, newest.draft)
+      base = newest.base
+      rest = version()
+    }
+  }
   /** Also what is saved: a draft may hold more than the service gets. */
   function keep() {
     if (base === undefined || hasEnded || !isTouched()) return
-    noted = version()
+    catchUp()
     note.write({ draft: copyOf(draft), base, bases })
+    noted = rest = version()
   }
   function move(work: string) {
     // Another tab may have written something else there.
     if (textIn(note.read()) === noted) note.remove()
     note = draftNote(work, seconds)
-    noted = ''
+    noted = rest = ''
     keep()
   }
   // The service may answer after the page was left.
   effectScope(true).run(() => watch(() => toValue(name), move, { flush: 'sync' }))
-  // Where the service has the draft too, it is read again from there: an order on its way holds on to parts of this one.
-  if (!shared)
-    note.follow(() => {
-      const newest = note.read()
-      if (base === undefined || isTouched() || !newest.draft) return
-      base = newest.base
-      Object.assign(draft, newest.draft)
-      noted = version()
-    })
+  // Where the service has the draft, too, all are joined as soon as this page reads or writes.
+  if (!shared) note.follow(catchUp)
 
   /**
    * Reads the service's version. What the user has written since it was saved stays; if both have gone on, they choose:
@@ -132,13 +148,14 @@ export function useDraft<Draft extends object, Body extends object>(
       await take(blank)
       if (isGiven) keep()
       if (hasChanged()) later()
-      else noted = version()
+      else rest = version()
     })
   }
   async function take(blank = ''): Promise<void> {
     const isFirst = base === undefined
     const stored: Partial<Kept<Draft>> = isGiven ? {} : note.read()
-    if (isFirst) noted = textIn(stored)
+    if (isFirst) [noted, rest] = [note.read(), stored].map(textIn) as [string, string]
+    else catchUp()
     const told = await read()
     // What the service doesn't tell of goes on from here, and is saved anew.
     if (!told && isFirst && stored.draft) {

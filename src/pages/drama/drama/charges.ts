@@ -10,8 +10,8 @@ import { asking } from '@/studio/workbench/asking'
 import type { Consent } from '@/studio/workbench/consent'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
-import type { Job } from './acceptedJobs'
 import type { DramaDesk } from './desk'
+import type { Job } from './drama'
 
 /** Points that were taken for a job that the service has not accepted yet. */
 interface Charge {

@@ -8,11 +8,20 @@ import { wasCancelled } from '@/shell/failure'
 import { running } from '@/shell/running'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asText, rowsOf } from '@/utils/values'
-import type { Job } from './acceptedJobs'
 import { inTurn, pay, untilAnswered } from './charges'
 import { useClipJobs } from './clipJobs'
 import type { DramaDesk } from './desk'
-import { type Drama, idle, isUnstored, keyOf, newDescription, readShot, type Shot, wordsOf } from './drama'
+import {
+  type Drama,
+  idle,
+  isUnstored,
+  type Job,
+  keyOf,
+  newDescription,
+  readShot,
+  type Shot,
+  wordsOf,
+} from './drama'
 import { isTooOften } from './pictures'
 import { missingClips, secondsOf } from './prices'
 import { batchRequest, clipRequest } from './shotPrompt'

@@ -14,7 +14,7 @@ import { type DramaRecord, filmNotice } from './record'
 import { faultAt } from './steps'
 
 /** What those who make the parts of a drama need of its page: the record, the prices and the user's points. */
-export function useDesk({ drama, isRead, isDropped, save, saveNow, begin, readAgain }: DramaRecord) {
+export function useDesk({ drama, isRead, isDropped, save, begin, readAgain }: DramaRecord) {
   const user = useUserStore()
   const { balance, readBalance } = useBalance()
   const { shortage, offerPoints, buyPoints, openLedger } = useShortage(() => balance.value)
@@ -54,9 +54,8 @@ export function useDesk({ drama, isRead, isDropped, save, saveNow, begin, readAg
     photoPrice: () => photoPrice(prices.value),
     clipPrice: (shots: Shot[]) => clipPrice(prices.value, drama, shots),
     mayPay,
-    /** What a charge says besides its price. A pasted script gets its task now. */
+    /** What a charge says besides its price. A pasted script has got its task from the save before. */
     async orderOf(item: Fields): Promise<Fields> {
-      if (!drama.taskId) await saveNow()
       if (!drama.taskId) throw new ApiError('草稿保存失败，请重试')
       const { taskId: task_id, resolution, videoModel: model } = drama
       return { task_id, resolution: resolution.toLowerCase(), model, ...item }

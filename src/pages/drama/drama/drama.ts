@@ -237,10 +237,11 @@ export const isSameScript = (one: Script | null, other: Script | null) =>
 
 /** A new script brings its own people and shots. */
 export function takeScript(drama: Drama, script: Script) {
-  drama.script = script
   drama.people = script.characters.map(readPerson)
   drama.shots = rowsOf(script.shots).map(readShot)
   if (script.episodes.length) drama.episodes = script.episodes.length
+  // With it, the drama takes its own place on the phone.
+  drama.script = script
 }
 
 export const episodeCount = ({ script, episodes }: Pick<Drama, 'script' | 'episodes'>) =>
@@ -355,3 +356,12 @@ export function newDescription({ _editDesc, description }: Shot): string {
 }
 /** What its next clip is made with. */
 export const wordsOf = (shot: Shot) => newDescription(shot) || shot.description
+
+/** What changes in a part of the drama as soon as the service has accepted its job. */
+export interface Job {
+  /** By `keyOf`. */
+  key: string
+  news: Fields
+}
+export const writeJobs = (drama: Drama, jobs: Job[]) =>
+  jobs.forEach(({ key, news }) => Object.assign(partAt(drama, key) ?? {}, news))

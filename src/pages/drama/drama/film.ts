@@ -36,7 +36,7 @@ const requestOf = ({ taskId: task_id, shots, subtitle }: Drama) => ({
 })
 
 /** Has the clips of a drama made into its film, which ends the draft. */
-export function useFilm({ drama, saveNow, close }: DramaRecord, desk: DramaDesk) {
+export function useFilm({ drama, close }: DramaRecord, desk: DramaDesk) {
   const isComposing = ref(false)
 
   /** Looks for a film whose answer got lost. Throws when it can't be found. */
@@ -49,7 +49,6 @@ export function useFilm({ drama, saveNow, close }: DramaRecord, desk: DramaDesk)
   /** Answers false while a clip is missing, also one that is just being ordered here or on another phone. */
   async function submit(): Promise<boolean> {
     if (!(await desk.readAgain(drama.script, 3))) return false
-    await saveNow().catch(() => undefined)
     const request = { method: 'AiDrama.composeVideo', body: requestOf(drama), silent: true }
     const task = await createTask(request).catch(lookFor)
     if (task) storage.set('drama_composite_task', task.answer.composite_task_id)

@@ -8,7 +8,6 @@ import { asking } from '@/studio/workbench/asking'
 import { useFollowedParts } from '@/studio/workbench/useFollowedParts'
 import { uiKit } from '@/utils/uiKit'
 import { asText } from '@/utils/values'
-import type { Job } from './acceptedJobs'
 import { bailianImageTaskStatus, bailianTextToImage } from './bailian'
 import { inTurn, pay } from './charges'
 import type { DramaDesk } from './desk'
@@ -18,6 +17,7 @@ import {
   hasFailed,
   isDrawn,
   isSameScript,
+  type Job,
   keyOf,
   partAt,
   type Person,

@@ -9,13 +9,13 @@ import { storage } from '@/shell/storage'
 import { asking, Question } from '@/studio/workbench/asking'
 import { useDraft } from '@/studio/workbench/useDraft'
 import { asNumber, asRecord, type Fields } from '@/utils/values'
-import { useAcceptedJobs } from './acceptedJobs'
 import { inTurn } from './charges'
-import { type Drama, dramaOf, emptyDrama, progressOf } from './drama'
+import { type Drama, dramaOf, emptyDrama, isSameScript, type Job, progressOf, writeJobs } from './drama'
 import { isFilm } from './film'
 import { type History, paidParts } from './history'
 import { joinDramas } from './joinDramas'
 import { anew, month, noteAt, placeOf, sortOut, waiting } from './keptDramas'
+import { takeOldJobs } from './oldJobs'
 import { faultAt, steps } from './steps'
 
 /** Dramas that are films now, or that were given up. A page that was left may still be ordering for them. */
@@ -104,9 +104,11 @@ export function useRecord({ task, given, history }: Origin) {
         const [, mine, theirs] = versions
         // Only this phone has what was changed in an idea since its script was ordered.
         if (!mine.script && !theirs.script) return { joined: mine, clashes: false }
-        const { left, ...joined } = { left: undefined, ...joinDramas(...versions) }
+        const { left, ...result } = { left: undefined, ...joinDramas(...versions) }
         if (left && paidParts(left)) history.keep(left)
-        return joined
+        // Whoever has saved meanwhile doesn't know of them yet.
+        if (isSameScript(result.joined.script, mine.script)) writeJobs(result.joined, accepted)
+        return result
       },
       place: () => ({ step: drama.step }),
     },
@@ -139,25 +141,38 @@ export function useRecord({ task, given, history }: Origin) {
     }
     await asking(() => draft.open(readKnown))
     known = undefined
+    takeOldJobs(drama)
     isOpened.value = isRead.value = true
   }
   /** Another phone may have gone on. Throws when the service can't be asked. */
-  async function readAgain() {
+  async function readLast() {
     if (!drama.script) return
     await draft.open(readNewest)
-    await takeUp()
     while (faultAt(drama, drama.step)) drama.step--
   }
-  /** The same, but goes on with what is known. */
+  /** The same before an order, which others must find: throws, too, when the service doesn't have what was made here. */
+  async function readAgain() {
+    await readLast()
+    await draft.saveNow()
+  }
+  /** The same to show it, or what is known. */
   async function look() {
-    await readAgain().catch((error: unknown) => {
+    await readLast().catch((error: unknown) => {
       if (error instanceof Question) throw error
       console.warn('[短剧] 读取进度失败', error)
     })
     isRead.value = true
   }
 
-  const { begin, takeUp } = useAcceptedJobs(drama, draft)
+  /** Jobs that the service has accepted, until its record tells of them. */
+  let accepted: Job[] = []
+  /** They are on the phone at once. Resolves when the service has them in its record, too, or can't be reached. */
+  async function begin(jobs: Job[]) {
+    accepted = jobs
+    writeJobs(drama, jobs)
+    await draft.save()
+    accepted = []
+  }
 
   const isDropped = () => isFilmed || dropped.has(drama.taskId)
   /** The drama is a film now. Its record stays on the phone: should the film fail, it goes on from there. */
@@ -183,8 +198,6 @@ export function useRecord({ task, given, history }: Origin) {
     close,
     end,
     save: draft.save,
-    /** The same, but rejects when the service doesn't have it then. */
-    saveNow: draft.saveNow,
     begin,
   }
 }
