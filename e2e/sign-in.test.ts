@@ -12,7 +12,7 @@ async function fillIn(page: Page, texts: Record<string, string>) {
 }
 const token = (page: Page) => page.evaluate(() => localStorage.getItem('KEY_BOT_TOKEN'))
 
-test('an invited user registers by name and is told, now and at the logout, that only a phone leads back', async ({
+test('an invited user registers by name and is told, whenever it matters, that only a phone leads back', async ({
   page,
   account,
 }) => {
@@ -40,6 +40,23 @@ test('an invited user registers by name and is told, now and at the logout, that
   await expect(page).toHaveURL(home)
   const [request] = await account.requests('Tenant.RegisterByUsername')
   expect(request?.body).toMatchObject({ username: 'anna', invite_code: 'DEMO2026', pid: 0 })
+
+  await open(page, 'index')
+  await tap(page, '卡密激活')
+  await page.getByRole('textbox', { name: '卡密兑换' }).fill('DEMO100')
+  await tap(page, '确认兑换')
+  await expect(page.getByRole('dialog', { name: '使用前请先绑定手机号' })).toBeVisible()
+  await tap(page, '仍要使用')
+  await expect(page.getByText('恭喜您获得 100 积分')).toBeVisible()
+
+  await page.evaluate(() => {
+    const login = JSON.parse(localStorage.getItem('KEY_BOT_TOKEN')!)
+    const tomorrow = Date.now() + 86_400_000
+    localStorage.setItem('KEY_BOT_TOKEN', JSON.stringify({ ...login, expiresAt: tomorrow }))
+  })
+  await page.reload()
+  await expect(page.getByRole('dialog', { name: '登录即将过期' })).toBeVisible()
+  await tap(page, '以后再说')
 
   await open(page, 'account-manage')
   await tap(page, '退出登录')

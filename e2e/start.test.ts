@@ -106,13 +106,14 @@ test('a link with a login asks before it replaces the one that is there', async 
   baseURL,
   request,
 }) => {
-  const { token } = await (await request.post(`${baseURL}/stand-in/account`, { data: { points: 5 } })).json()
+  const sender = await request.post(`${baseURL}/stand-in/account`, { data: { points: 5 } })
+  const { token, user } = await sender.json()
   await account.signIn({ points: 88 })
   const stored = (key: string) =>
     page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? '{}').data, key)
 
   await page.goto(`/h5/#/pages/index/index?token=${token}`)
-  await expect(page.getByText('此链接会登录另一个账号')).toBeVisible()
+  await expect(page.getByText(`此链接会登录账号“${user.nickname}”`)).toBeVisible()
   expect(page.url()).not.toContain(token)
   await page.getByRole('button', { name: '保持当前账号' }).click()
   expect(await stored('KEY_BOT_TOKEN')).not.toBe(token)
@@ -129,4 +130,25 @@ test('a link with a login asks before it replaces the one that is there', async 
   await page.goto('/h5/#/pages/demo/index?token=lapsed')
   await expect(page.getByText('登录链接已失效，请重新获取')).toBeVisible()
   expect(await stored('KEY_BOT_TOKEN')).toBe(token)
+})
+
+test('a link with a login says whose it is on a phone where nobody has signed in', async ({
+  page,
+  baseURL,
+  request,
+}) => {
+  const sender = await request.post(`${baseURL}/stand-in/account`, { data: {} })
+  const { token, user } = await sender.json()
+  const stored = () => page.evaluate(() => localStorage.getItem('KEY_BOT_TOKEN'))
+  const follow = async () => {
+    await page.goto('about:blank')
+    await page.goto(`/h5/#/pages/user/index?token=${token}`)
+    await expect(page.getByText(`此链接会登录账号“${user.nickname}”`)).toBeVisible()
+  }
+  await follow()
+  await page.getByRole('button', { name: '不登录' }).click()
+  expect(await stored()).toBeNull()
+  await follow()
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await expect(page.getByText(user.nickname)).toBeVisible()
 })

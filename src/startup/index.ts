@@ -6,6 +6,7 @@ import { nameOwners } from '@/service/session/oldNotes'
 import { isPrivacyAgreed } from '@/service/session/privacy'
 import { useSession } from '@/service/session/session'
 import { useUserStore } from '@/service/user'
+import { lacksWayBack, mayLoseAccount } from '@/service/wayBack'
 import type { LinkOptions } from '@/shell/app'
 import { device } from '@/shell/device'
 import { events } from '@/shell/events'
@@ -50,6 +51,7 @@ export function launch({ path, query }: LinkOptions) {
   readInvitation(query)
   recordMiniappLoginScene(query)
   if (path !== webLoginRoute) void signInWithLink(query.token) // That page takes it itself.
+  void warnOfLastDays()
   applyCachedConfig()
 
   if (isPrivacyAgreed()) return begin()
@@ -67,6 +69,17 @@ function begin() {
   unsentCopies.tell()
   useGlobalStore().initGlobal()
   fetchPublicConfig()
+}
+
+const lastDays = 172_800_000
+/** Whoever can't sign in again must know before the login ends by itself. */
+async function warnOfLastDays() {
+  if (!lacksWayBack() || localStore.endOf('TOKEN') > Date.now() + lastDays) return
+  // The phone number may have been bound elsewhere.
+  await useUserStore()
+    .getUserInfo({ hasChanged: true })
+    .catch(() => undefined)
+  await mayLoseAccount('登录即将过期', '以后再说')
 }
 
 /** What was paid must arrive, also when the app has ended meanwhile. Most starts need none of this code. */

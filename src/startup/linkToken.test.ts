@@ -6,7 +6,8 @@ import { asRecord } from '@/utils/values'
 import { signInWithLink } from './linkToken'
 
 const anna = 1
-const signIn = () => completeLogin({ token: 'anna', user: { id: anna } })
+const signIn = (phone = '13700000001') => completeLogin({ token: 'anna', user: { id: anna, phone } })
+const withoutPhone = () => signIn('')
 function signInAndOut() {
   signIn()
   useUserStore().clearUserInfo()
@@ -14,17 +15,20 @@ function signInAndOut() {
 beforeEach(() => void modal.mockResolvedValue({ confirm: false, text: '' }))
 
 it.each([
-  { who: 'a new user', before: () => undefined, linked: 2, asks: false },
-  { who: 'Anna, signed in, with a link of hers', before: signIn, linked: anna, asks: false },
-  { who: 'Anna, signed in, with another’s link', before: signIn, linked: 2, asks: true },
-  { who: 'Anna, signed out, with a link of hers', before: signInAndOut, linked: anna, asks: false },
-  { who: 'Anna, signed out, with another’s link', before: signInAndOut, linked: 2, asks: true },
+  { who: 'a new user', before: () => undefined, linked: 2, asks: /账号“小海”，之后的充值/ },
+  { who: 'Anna, signed in, with a link of hers', before: () => signIn(), linked: anna },
+  { who: 'Anna, signed in, with another’s link', before: () => signIn(), linked: 2, asks: /当前账号将退出/ },
+  { who: 'Anna, who could not sign in again', before: withoutPhone, linked: 2, asks: /没有绑定手机号/ },
+  { who: 'Anna, signed out, with a link of hers', before: signInAndOut, linked: anna },
+  { who: 'Anna, signed out, with another’s link', before: signInAndOut, linked: 2, asks: /之后的充值/ },
 ])('a link that signs in asks $who: $asks', async ({ before, linked, asks }) => {
   before()
   const token = useUserStore().getToken()
-  serve((_, query) => success({ user: { id: asRecord(query).token === 'linked' ? linked : anna } }))
+  const idOf = (query: unknown) => (asRecord(query).token === 'linked' ? linked : anna)
+  serve((_, query) => success({ user: { id: idOf(query), nickname: '小海' } }))
   await signInWithLink('linked')
-  expect(modal).toHaveBeenCalledTimes(asks ? 1 : 0)
+  const questions = modal.mock.calls.map(([{ content }]) => content)
+  expect(questions).toEqual(asks ? [expect.stringMatching(asks)] : [])
   expect(useUserStore().getToken()).toBe(asks ? token : 'linked')
 })
 

@@ -29,6 +29,9 @@ export const localStore = {
     memory.set(storageKey(key), entry)
     return (entry.data as Data) ?? null
   },
+  /** When a value that is there runs out, in milliseconds. */
+  endOf: (key: string) =>
+    (localStore.get(key) !== null && memory.get(storageKey(key))?.expiresAt) || Infinity,
   /** As it is stored now: another tab may have changed it. */
   getNow<Data = unknown>(key: string): Data | null {
     memory.delete(storageKey(key))

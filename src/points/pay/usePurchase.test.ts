@@ -68,7 +68,7 @@ beforeEach(async () => {
   payWithWechat.mockReset().mockResolvedValue()
   vi.spyOn(device, 'info').mockReturnValue({ ...device.info(), platform: 'android' })
   useUserStore().setToken('me')
-  useUserStore().setUserInfo({ id: 1 })
+  useUserStore().setUserInfo({ id: 1, phone: '13700000001' })
   status = { status: 0 }
   created = success(order)
   serve((method) => {
@@ -264,6 +264,20 @@ describe('nobody is asked for money', () => {
     expect(asked()).toEqual([says])
     expect([ordersMade(), payWithWechat.mock.calls.length]).toEqual([orders, 0])
     expect(openOrders.all()).toEqual([])
+  })
+
+  it('before an account without a way back has been asked about', async () => {
+    useUserStore().setUserInfo({ id: 1, phone: '' })
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    await open()
+    state.buy(goods)
+    await wait(2000)
+    expect(asked()).toEqual([expect.stringContaining('没有绑定手机号')])
+    expect(ordersMade()).toBe(0)
+    // Who goes on all the same can pay.
+    state.buy(goods)
+    await wait(2000)
+    expect(ordersMade()).toBe(1)
   })
 
   it('before the login', async () => {
