@@ -19,6 +19,8 @@ test('a share message becomes an analysis, which is paid once and opens on its w
   await page.reload()
   await expect(page.getByText('正在拆解中…')).toBeVisible()
   await tap(page, '查看作品')
+  // The app takes a moment to go there, and would leave any page that is opened meanwhile.
+  await expect(page).toHaveURL(/works\/index$/)
   await openAnew(page, '/h5/#/pages/video/hotcopy')
   await expect(onTop(page).getByRole('textbox')).toHaveValue('')
   await page.goto('/h5/#/pages/works/index')

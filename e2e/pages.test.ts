@@ -227,8 +227,10 @@ test('the back button closes what lies open on a tab page before it leaves the a
   await account.signIn()
   await page.goto('/h5/')
   const preview = page.getByRole('dialog')
+  // Placeholders look like templates, and open nothing.
+  const template = page.getByRole('tabpanel').locator('.ui-tpl').first()
   async function openPreview() {
-    await page.locator('.ui-tpl').first().click()
+    await template.click()
     await expect(preview).toBeVisible()
     await untilOn(page, 2)
   }
@@ -239,7 +241,7 @@ test('the back button closes what lies open on a tab page before it leaves the a
 
   await openPreview()
   await page.reload()
-  await expect(page.locator('.ui-tpl').first()).toBeVisible()
+  await expect(template).toBeVisible()
   await page.goBack()
   await expect(page).toHaveURL('about:blank')
 })
