@@ -54,7 +54,7 @@ export const lengthRates = {
 /** 25 seconds at 2.2 points are 55 points; without this they would be a little more, and count as 56. */
 const withoutBinaryRest = (value: number) => Number(value.toPrecision(12))
 
-/** Points for a second; 0 while nobody knows them. */
+/** Points for a second; 0 while unknown. */
 export function secondPrice({ perSecond }: LengthRate, prices?: PriceList): number {
   if (typeof perSecond === 'number') return perSecond
   const { path, missing, unreadable, blanks } = perSecond
@@ -62,7 +62,7 @@ export function secondPrice({ perSecond }: LengthRate, prices?: PriceList): numb
   return blanks.includes(set) ? missing : Math.max(0, asNumber(set)) || unreadable
 }
 
-/** What a job of this length costs; undefined while nobody knows it. */
+/** What a job of this length costs; undefined while unknown. */
 export function priceByLength(
   rate: LengthRate,
   length: number | undefined,

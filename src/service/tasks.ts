@@ -52,7 +52,7 @@ export async function createTask(request: TaskRequest): Promise<Task> {
   return { id, answer, payload: data }
 }
 
-/** Without a clear answer the job may run all the same, and whoever tries again pays twice. */
+/** Whether the job may run although it failed: the answer was lost. Sent again, it could be paid twice. */
 export const mayHaveRun = (error: unknown): error is ApiError =>
   error instanceof ApiError && error.isAnswerLost === true
 

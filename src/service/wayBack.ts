@@ -2,7 +2,7 @@ import { dialogs } from '@/shell/dialogs'
 import { pageNav } from '@/utils/page'
 import { useSession } from './session/session'
 
-/** An account may have been registered with a name alone. No page signs in by that, so nobody finds back to it. */
+/** Whether the user could not sign in again: an account that was registered with a name alone has no way back. */
 export function lacksWayBack(): boolean {
   const user = useSession().USERINFO
   return user !== null && !user.phone && !user.email && !user.openid
@@ -12,7 +12,7 @@ export function lacksWayBack(): boolean {
 export const offerWayBack = () => pageNav.open('/pages/user/bind-phone?for=login')
 
 /**
- * Asks whoever would lose their account, or what they are about to put into it. Answers whether they go on all the same;
+ * Warns users who would lose their account, or what they are about to put into it. Answers whether they go on;
  * otherwise they can bind their phone number.
  */
 export async function mayLoseAccount(title: string, confirmText: string): Promise<boolean> {

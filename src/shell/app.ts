@@ -26,7 +26,7 @@ export interface ShellApp {
   readonly canUpdate: boolean
   /** Runs after each return to the foreground, before the page in view hears of it. */
   onShow(listener: (options: LinkOptions) => void): void
-  /** Nobody sees the app now, and the screen draws no frames. */
+  /** The app is out of sight, and the screen draws no frames. */
   readonly isHidden: boolean
   /** Runs when it gets out of sight. From then on, the phone may end it without another word. */
   onHide(listener: () => void): void

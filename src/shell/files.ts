@@ -20,7 +20,7 @@ export function forgetFile(handle: string) {
 /** Whether this is the handle of a file on the phone, and not an address. After a reload the file is gone. */
 export const isLocalFile = (url: string) => url.startsWith('blob:')
 
-/** Pictures that were stored from this phone, by their addresses: nobody waits for what is here already. */
+/** Pictures that were stored from this phone, by their addresses. They are shown from here, without a download. */
 const stored = new Map<string, string>()
 const mostStored = 20
 

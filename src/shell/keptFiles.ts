@@ -6,7 +6,7 @@ const site = location.protocol.startsWith('http') ? location.origin : 'https://l
 const addressOf = (name: string) => `${site}/kept-files/${encodeURIComponent(name)}`
 const nameOf = ({ url }: Request) => decodeURIComponent(url.split('/').at(-1)!)
 
-/** Whoever has written a file notes its name before that. */
+/** Milliseconds in which a new file's name is noted elsewhere. Before that it must not be swept away. */
 const hour = 3_600_000
 const isNew = (name: string) => Number(name.split('-')[0]) > Date.now() - hour
 
@@ -33,7 +33,7 @@ export const keptFiles = {
       .then((files) => files.delete(addressOf(name)))
       .catch(() => false)
   },
-  /** Removes those that nobody names any more. */
+  /** Removes the files whose names are noted nowhere any more. */
   async sweep(isNamed: (name: string) => boolean): Promise<void> {
     const requests = await shelf()
       .then((files) => files.keys())

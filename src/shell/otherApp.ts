@@ -21,7 +21,7 @@ export function watchForReturn(giveUp: (wasAway: boolean) => void, pause = 3000)
   }
 }
 
-/** Another app's answer. Whoever comes back without one has thought better of it. */
+/** Waits for another app's answer. Rejects as cancelled when the user comes back without one. */
 export async function unlessBack<Answer>(answer: Promise<Answer>, pause?: number): Promise<Answer> {
   let end!: () => void
   const silence = new Promise<never>((_, reject) => {

@@ -28,7 +28,7 @@ export const running = {
       end()
     }
   },
-  /** One after the other, also in other tabs; a tab that is gone holds up nobody. */
+  /** Runs works of one name one after the other, also those of other tabs. A closed tab does not hold up the rest. */
   async inTurn<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
     if (navigator.locks)
       return new Promise((resolve, reject) => {

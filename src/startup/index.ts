@@ -72,7 +72,7 @@ function begin() {
 }
 
 const lastDays = 172_800_000
-/** Whoever can't sign in again must know before the login ends by itself. */
+/** Warns, two days before the login ends, users who could not sign in again. */
 async function warnOfLastDays() {
   if (!lacksWayBack() || localStore.endOf('TOKEN') > Date.now() + lastDays) return
   // The phone number may have been bound elsewhere.

@@ -27,7 +27,7 @@ function describe(order: object, known: Marks = {}) {
 /** The same for two orders that differ only in the addresses of the same files. */
 export const textOfOrder = (order: object) => describe(order).text
 
-/** Asks whoever sends again what may have been paid already. */
+/** Asks before something is sent again that may have been paid already. */
 export async function mayPayAgain(content: string, confirmText: string, cancelText = '取消') {
   const { confirm } = await dialogs.modal({
     title: '可能重复扣费',

@@ -20,7 +20,7 @@ export interface Studio<Form extends StudioForm> {
   projects?: string[] | 'all'
   /** What the service is asked about the price of these options; nothing while there is nothing to ask. */
   quote?: (form: Form) => QuoteRequest | undefined
-  /** What a tap orders. It changes nothing and asks nobody. `quote` is the service's answer for these very options. */
+  /** What a tap orders, worked out from the form alone. `quote` is the service's answer for these very options. */
   job: (form: Form, prices: PriceList, quote?: Fields) => Job<Form>
   /** Mends what the other choices, or the tenant's prices, settings and offers, no longer allow. */
   settle?: (form: Form, prices: PriceList, quote?: Fields) => void
@@ -100,7 +100,7 @@ export type Offered<Form, Value> = readonly Value[] | ((form: Form) => readonly 
 
 /** One order, as the form stands. */
 export interface Job<Form extends StudioForm = StudioForm> {
-  /** Points for one copy. 0 is free; undefined while nobody knows it. */
+  /** Points for one copy. 0 is free; undefined while unknown. */
   price: number | undefined
   /** Points for all copies, where that is not the sum of them. */
   total?: number
@@ -146,7 +146,7 @@ export interface Job<Form extends StudioForm = StudioForm> {
   offersRetry?: boolean
 }
 
-/** Points for all copies; undefined while nobody knows it. */
+/** Points for all copies; undefined while unknown. */
 export function totalOf({
   price,
   total,

@@ -84,7 +84,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, studio: StudioWi
     if (!hasGoneBack && (!part || typeof partly === 'function')) await end(job, task, ordered)
   }
 
-  /** Whoever orders the rest again must know how many are missing. */
+  /** Says how many copies were taken, so that the user can order the rest. */
   function tellPart(taken: number, refused: unknown[], { copies = 1, success }: Job<Form>) {
     const { partly = '部分任务提交失败' } = success ?? {}
     // After a login has ended, the rest was not even sent.
@@ -148,7 +148,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, studio: StudioWi
     Object.assign(success, { isOpen: true, title, text: told, again })
   }
 
-  /** The job may run all the same: whoever tried again at once could pay twice. */
+  /** Says that the answer was lost, and leads to where the job would show: ordered again, it could be paid twice. */
   async function tellLost(job: Job<Form>, taken = 0) {
     const { works, result } = job
     if (result && totalOf(job) === 0) {

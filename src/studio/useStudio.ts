@@ -177,7 +177,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     form,
     shortage,
     success,
-    /** Points for the whole submit; undefined while nobody knows it. */
+    /** Points for the whole submit; undefined while unknown. */
     get total() {
       return said.value
     },

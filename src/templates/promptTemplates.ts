@@ -106,7 +106,7 @@ export async function findTemplate({ id, category_id, project_code }: PromptTemp
   }
 }
 
-/** Counts one use; nobody waits for it. */
+/** Counts one use, without waiting for the answer. */
 export function countTemplateUse({ id }: PromptTemplateItem) {
   if (id) apiClient.get('PromptTemplate.IncrementUse', { id }, { silent: true }).catch(() => undefined)
 }

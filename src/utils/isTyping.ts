@@ -1,2 +1,2 @@
-/** Whoever types stays where they are, whatever arrives on the page. */
+/** Whether the user is in a text field. What arrives on the page must not move them then. */
 export const isTyping = () => document.activeElement?.matches(':read-write') ?? false

@@ -41,6 +41,6 @@ export const localStore = {
     memory.delete(storageKey(key))
     storage.remove(storageKey(key))
   },
-  /** For whoever changed the storage directly. */
+  /** Call it after a change that went past this store. */
   clearMemoryCache: () => memory.clear(),
 }

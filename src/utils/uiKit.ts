@@ -24,7 +24,7 @@ export const uiKit = {
     ),
   /** The day of a time, such as 2026/05/03. */
   formatTimestamp: (time: unknown) => formatDateTime(time).slice(0, 10).replaceAll('-', '/'),
-  /** One timer for the whole app: whoever comes last within `wait` is the one that runs. */
+  /** Runs only the last call within `wait`, with one timer for the whole app. */
   debounce(run: () => void, wait = 500, immediate = false) {
     const isFirst = pending === undefined
     clearTimeout(pending)

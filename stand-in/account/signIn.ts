@@ -36,7 +36,7 @@ function checkCode({ client, body, now }: Call, address: string) {
 
 const phoneIn = ({ body }: Call) => asText(body.phone || body.mobile)
 
-/** Whoever has led them here becomes their inviter. */
+/** Opens an account. The user whose link has led here becomes its inviter. */
 const newcomer = ({ client, body }: Call, given: Partial<Account>) =>
   createAccount(client, { inviter: accountWithId(asNumber(body.pid)), ...given })
 

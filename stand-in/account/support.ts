@@ -55,7 +55,7 @@ function read(talk: Talk, now: number) {
 const isBanned = ({ banReason, support }: Account, now: number) =>
   banReason !== '' && !answersIn(support.appeal, now).length
 
-/** Whoever is restricted gets no work done. */
+/** Refuses the orders of a restricted account. */
 export function refuseBanned(account: Account) {
   if (isBanned(account, timeOf(account.client))) throw refuse(2403, '账号已被封禁，如有疑问请联系客服申诉')
 }

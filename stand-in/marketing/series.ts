@@ -43,7 +43,10 @@ function writeNote(account: Account, group: GroupTask, project: string, stages: 
   first.record.request_params = JSON.stringify({ ...orderOf(first), meta })
 }
 
-/** Makes what nobody has marked, and charges it. A series whose first picture was never taken ends without a word. */
+/**
+ * Makes the pictures that were not marked as ordered, and charges them. A series whose first picture was never taken ends
+ * without a word.
+ */
 export function completeSeries(account: Account) {
   const now = timeOf(account.client)
   for (const group of account.groupTasks.filter(({ heardAt }) => now - heardAt > patience)) {
@@ -89,7 +92,7 @@ export const seriesMethods: ServiceMethods = {
     heardOf(account, body.group_id).reference = asText(body.lock_ref)
     return {}
   },
-  /** Whoever asks first may order the rest. */
+  /** Lets the first phone that asks order the rest. */
   'Video.groupTaskClaim': ({ account, body }) => {
     const group = heardOf(account, body.group_id)
     const indexes = group.isClaimed ? [] : missingOf(group)

@@ -30,7 +30,7 @@ const levelsOf = (account: Account) => {
 const isPaid = ({ status }: Purchase) => status === 1 || status === 2
 const shareOf = ({ price }: Purchase, level: number) => Math.round(price * ratios[level]!) / 100
 
-/** Pays the inviter of whoever has bought something, and the inviter's own. */
+/** Pays a commission to the buyer's inviter, and to the inviter's own. */
 export function payCommissions(buyer: Account, purchase: Purchase, at?: number) {
   const what = purchase.kind === 'package' ? '开通会员' : '充值算力'
   const inviters = [buyer.inviter, buyer.inviter?.inviter]

@@ -60,7 +60,7 @@ const isDrama = (job: Job): job is DramaJob => Boolean(job.drama)
 /** Its film is not ordered yet. */
 export const isDraft = (job: Job): job is DramaJob => isDrama(job) && job.readyAt === Infinity
 
-/** Also finds a dropped one: whoever saves it has it back, and its charges can still be returned. */
+/** Also finds a dropped drama: a save brings it back, and its charges can still be returned. */
 function dramaOf({ account, body }: SignedInCall) {
   const id = asNumber(body.task_id)
   return account.jobs.filter(isDrama).find((job) => job.id === id)

@@ -50,7 +50,7 @@ export function refundFilms(account: Account) {
   }
 }
 
-/** Whoever orders a film twice pays for it twice. */
+/** Takes the points for the shots and starts them, also when they were ordered before. */
 function shoot({ account, now, body }: SignedInCall, job: FilmJob, shots: Fields[], resolution: unknown) {
   if (!shots.length || shots.length > 60) throw refuse(400, '分镜数量需在 1 到 60 个之间')
   const ordered = shots.map((shot, index) => ({

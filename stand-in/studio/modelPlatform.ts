@@ -60,7 +60,7 @@ interface NewTask {
   startsAt: number
 }
 
-/** Whoever tries again after a failure succeeds. */
+/** Starts a job of the platform. Words that fail do so only the first time. */
 function startTask({ platformTasks }: Account, { words, file, startsAt }: NewTask): PlatformTask {
   const isAgain = platformTasks.some((task) => task.words === words)
   const task = {

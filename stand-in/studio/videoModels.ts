@@ -17,7 +17,7 @@ interface VideoModel {
 
 const tableOf = (project: string, table: string) => prices[project]?.[table] ?? {}
 
-/** Whoever takes the place of a person in a clip pays by its length. */
+/** By the clip's length when a person in it is replaced, else by the mode and the length. */
 function wanxiangPrice({ wanxiang_mode, quality, seconds }: Fields) {
   const mode = asText(wanxiang_mode)
   const base = tableOf('wanxiang', 'mode')[mode] ?? 0

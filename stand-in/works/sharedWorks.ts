@@ -14,7 +14,7 @@ function sharedRecord(id: unknown) {
   return undefined
 }
 
-/** Whoever gets a link may see the work, without a login. */
+/** The works behind shared links. They need no login. */
 export const sharedWorkMethods: PublicMethods = {
   'Video.Share': ({ body }) => {
     const record = sharedRecord(body.id)

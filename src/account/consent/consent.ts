@@ -58,7 +58,7 @@ export function hasBiometricConsent(): boolean {
 export const needsBiometricConsent = ({ always }: BiometricConsentRequest) =>
   (always || isConsentGatedDevice()) && !hasBiometricConsent()
 
-/** When it was given; 0 when nobody knows. */
+/** When it was given; 0 when that is unknown. */
 export const biometricConsentTime = () =>
   asNumber(asRecord(localStore.get('BIOMETRIC_CONSENT_AGREED')).time) ||
   asNumber(localStore.get('BIOMETRIC_CONSENT_TIME'))

@@ -9,7 +9,7 @@ import { requestLogin } from './login'
 import { askOtherApp } from './otherApp'
 import type { LoginAttempt } from './useLoginFlow'
 
-/** Something that only whoever runs the service can mend, in words that the user can pass on to them. */
+/** Something that only the service's operator can mend, in words that the user can pass on. */
 class AppleTrouble extends Error {
   constructor(
     readonly title: string,

@@ -24,7 +24,7 @@ export interface LoginResult {
 
 export const secondsInMonth = 2_592_000
 
-/** Milliseconds. Whoever waits at a login would not wait for 5 minutes. */
+/** Milliseconds; other requests get 5 minutes. */
 export const loginTimeout = 60_000
 
 export const isMobileNumber = (phone: string) => /^1[3-9]\d{9}$/.test(phone)

@@ -24,7 +24,7 @@ export interface LoginOptions {
 
 export type LoginFlow = Pick<ReturnType<typeof useLoginFlow>, 'run'>
 
-/** Counts the logins of the whole app: an answer that comes late must not replace whoever has signed in since. */
+/** Counts the logins of the whole app: the late answer to an older one must not replace a newer login. */
 let newest = 0
 
 /** Runs the logins of one page, one at a time. `finish` gets the answer of the newest, and what to say about it. */

@@ -71,7 +71,7 @@ export function useAssetList(perPage = 20) {
   const chosen = shallowRef<AssetItem[]>([])
   const chosenIds = computed(() => new Set(chosen.value.map(({ id }) => id)))
   const isChosen = ({ id }: AssetItem) => chosenIds.value.has(id)
-  /** Nobody moves or deletes what they do not see. */
+  /** The chosen files that are in view: only these are moved or deleted. */
   const chosenHere = computed(() => {
     const here = new Set(items.value.map(({ id }) => id))
     return chosen.value.filter(({ id }) => here.has(id))

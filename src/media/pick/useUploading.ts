@@ -133,7 +133,7 @@ async function videoRefusal(url: string, { scenes }: StoreRoute): Promise<string
 
 const limits: Record<UploadKind, number> = { image: 90_000, video: 300_000, audio: 300_000 }
 
-/** Nobody waits longer for one file. What arrives later is ignored. */
+/** Gives up a file that takes too long. What arrives later is ignored. */
 function inTime(upload: Promise<string>, kind: UploadKind) {
   let timer: ReturnType<typeof setTimeout> | undefined
   const limit = new Promise<never>((_, reject) => {

@@ -43,7 +43,7 @@ export function useRecording(settings: RecordingSettings) {
   })
   let recording: Recording | undefined
   let ticking: ReturnType<typeof setInterval> | undefined
-  /** What an older attempt still brings concerns nobody. */
+  /** Counts the attempts: what an older one still brings is dropped. */
   let attempt = 0
 
   function tick() {
@@ -99,7 +99,7 @@ export function useRecording(settings: RecordingSettings) {
     onDone(file, stopped.peak)
   }
 
-  /** Nobody has asked for its end. */
+  /** Ends it without the user's asking. */
   function leave() {
     if (!state.isOn) return
     if (!onInterrupted) return void stop()

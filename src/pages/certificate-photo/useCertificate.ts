@@ -33,7 +33,7 @@ interface FinishedPhoto {
   order?: string
 }
 
-/** Outlives the pages: whoever has left too early and comes back finds the photo, or that it is still being made. */
+/** Outlives the pages, so that a user who comes back finds the photo, or that it is still being made. */
 const useCertificates = defineStore('certificates', () => {
   const idle = { isBusy: false, changes: 0 }
   return { tools: reactive({ crop: { ...idle }, background: { ...idle } }) }

@@ -27,7 +27,7 @@ export async function sendProposal(read: () => Fields | Promise<Fields>): Promis
   }
 }
 
-/** Whoever tried again at once could propose the template twice. */
+/** Says that the answer was lost, and leads to the user's templates. Sent again at once, it could stand there twice. */
 async function tellLost() {
   const { confirm } = await dialogs.modal({
     title: '提交结果未知',

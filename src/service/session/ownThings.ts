@@ -38,7 +38,7 @@ const sharedKeys = [
 const isShared = (key: string) => sharedKeys.includes(key.replace(/^KEY_BOT_/, ''))
 /** What an account has written in forms, such as its phone number, doesn't stay on the phone of somebody else. */
 const isForm = (key: string) => key.startsWith('KEY_BOT_FORMS_')
-/** What names its owner is shown to nobody else, and may have been paid for. */
+/** What names its owner stays: it is shown to them alone, and may have been paid for. */
 const namesOwner = (key: string) => asRecord(asRecord(storage.get(key)).data).owner !== undefined
 const isOptions = (key: string) => /_prefs?(_v\d+)?$/.test(key)
 

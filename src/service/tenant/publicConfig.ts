@@ -7,7 +7,7 @@ let askedAt = 0
 
 export const isAskingPublicConfig = () => asking !== undefined
 
-/** Whoever asks while an answer is on its way gets the same one. */
+/** Asks for the tenant's public settings. Questions at the same time share one answer. */
 export function askPublicConfig() {
   if (!asking) askedAt = Date.now()
   asking ??= ask().finally(() => (asking = undefined))

@@ -2,7 +2,7 @@ import { type LivePage, pageStack, parseQuery, runHooks, type ShareCard } from '
 import { useUserStore } from '../user'
 import { useWebConfigStore } from './webconfig'
 
-/** Whoever opens a shared link must not get the sharer's login, ticket or order. */
+/** Left out of a shared link: the sharer's login, tickets and orders. */
 const privateNames = ['token', 'bind_token', 'code', 'state', 'ticket', 'scan_login_ticket', 'order_id']
 
 /** The page's own parameters and who shares it: that user becomes the inviter of whoever opens the link. */

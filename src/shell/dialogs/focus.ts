@@ -6,7 +6,7 @@ import { watch } from 'vue'
  */
 export function useFocus(area: () => HTMLElement | null | undefined, isUsable: () => boolean) {
   let last: EventTarget | null = null
-  /** Only whoever uses keys has to see where the focus is. */
+  /** The focus was set by a tap: it need not be shown. */
   let wasTapped = false
 
   watch(
@@ -31,7 +31,7 @@ export function useFocus(area: () => HTMLElement | null | undefined, isUsable: (
       last = (target as Element).closest('a, button') ?? last
       wasTapped = detail > 0
     },
-    /** Whoever has left a text field must not see the keyboard come back by itself. */
+    /** Forgets a text field that was left, so that its keyboard does not come back by itself. */
     focusout() {
       if (isUsable() && document.hasFocus()) last = null
     },

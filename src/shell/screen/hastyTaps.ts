@@ -1,7 +1,7 @@
 import { coverOf } from '../dialogs/loading'
 import { pageStack } from '../pages'
 
-/** Milliseconds in which nobody has seen yet that another page has come, and pixels that a hasty finger strays. */
+/** Milliseconds that a user needs to see that another page has come, and pixels that a hasty finger strays. */
 const haste = 450
 const reach = 32
 

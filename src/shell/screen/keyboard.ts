@@ -37,7 +37,7 @@ function controlNear({ target, previousSibling }: MutationRecord): HTMLElement |
   return undefined
 }
 
-/** Comforts for whoever uses the app by keys, or hears it. */
+/** Makes the app usable by keys, and by its sound. */
 export function useKeyboard() {
   let last: Node | null = null
   const remember = ({ target }: FocusEvent) => void (last = target as Node)

@@ -40,7 +40,7 @@ export function usePageMotion() {
   function animate(before: LivePage[], now: LivePage[]) {
     const [old, top] = [before.at(-1), now.at(-1)]
     arriving.value = undefined
-    // Whoever goes back and forward at once sees the page that has come back.
+    // A page that comes back while it slides away stays in view.
     for (const page of leaving) if (now.some(({ id }) => id === page.id)) leaving.delete(page)
     if (!old || !top || old === top) return
     if (pageStack.motion.value === 'push' && !before.includes(top)) void enter(top)

@@ -117,6 +117,6 @@ export const recorder: ShellRecorder = {
   },
 }
 
-/** On a bad network the encoder may not arrive, and nobody waits for it for long. */
+/** Gives up after ten seconds: on a bad network the encoder may not arrive. */
 const inTime = (mp3: Promise<Blob | undefined>) =>
   Promise.race([mp3, new Promise<undefined>((resolve) => setTimeout(resolve, 10_000))])

@@ -5,7 +5,7 @@ import { isSavedAudio, type VoiceItem, voiceKey } from '../voices/voices'
 /** What will be heard. Price, hints and request read this alone, so the video says what the page has played. */
 export interface Speech {
   url: string
-  /** Started seconds; undefined while nobody knows them. */
+  /** Started seconds; undefined while unknown. */
   seconds?: number
   /** Key of the voice that speaks, or of the saved audio. */
   voice: string

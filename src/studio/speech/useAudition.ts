@@ -64,7 +64,7 @@ export function useAudition(
       if (speaksForItself || !speech || !isUpToDate(form)) start()
     })
   }
-  /** A speech that is still being made is not kept: nobody has heard it. */
+  /** Drops a speech that is still being made: it was not heard yet. */
   function close() {
     request++
     isOpen.value = false

@@ -43,7 +43,7 @@ export function priced(label: string, names: Question['price'], unit?: string): 
   return price ? `${label}(${price})` : label
 }
 
-/** Answers that are paid for and that nobody has taken yet. */
+/** Answers that are paid for and were not taken yet. */
 const waiting = new Map<string, Promise<unknown>>()
 /** The last question of each tool: what is answered to an older one does not take the place of its answer. */
 const newest = new Map<string, string>()

@@ -40,10 +40,10 @@ export function switchTab(form: TalkingForm, tab: AvatarTab) {
 }
 
 const rateOf = (kind: TalkingKind, form: TalkingForm) => (isPhoto(form) ? kind.photo : kind.talking).rate
-/** What the speech costs as a video; undefined while nobody knows it. */
+/** What the speech costs as a video; undefined while unknown. */
 export const priceOf = (kind: TalkingKind, form: TalkingForm, prices: PriceList) =>
   priceByLength(rateOf(kind, form), form.speech?.seconds, prices)
-/** Before there is a speech; empty while nobody knows it. */
+/** Before there is a speech; empty while unknown. */
 export function secondPriceText(kind: TalkingKind, form: TalkingForm, prices: PriceList): string {
   const points = secondPrice(rateOf(kind, form), prices)
   return points ? `${points} 积分/秒` : ''

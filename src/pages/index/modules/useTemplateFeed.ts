@@ -15,7 +15,7 @@ const hiddenIds = 'prompt_hidden_ids'
 /** A category that was seen a moment ago is shown as it was left. */
 const freshFor = 180_000
 const keptCategories = 8
-/** Whoever has not found anything by then looks in another category. */
+/** Of one category; its feed ends there. */
 const mostPages = 5
 
 /** Videos catch the eye: six of them lead the hot templates. */

@@ -16,7 +16,7 @@ import { noteRefusedPicture } from '@/works/series'
 import { coverPlace, pictureRequest } from './pictureRequest'
 import type { Series } from './prompts'
 
-/** What is slower than `ms` goes on, and nobody waits for it. */
+/** Waits for at most `ms`; what is slower goes on by itself. */
 const withTimeout = <Answer>(answer: Promise<Answer>, ms: number) =>
   Promise.race([answer, pause(ms).then(() => undefined)])
 

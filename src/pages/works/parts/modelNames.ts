@@ -46,13 +46,13 @@ const sharedWorkNames = new Map([
   }),
 ])
 
-/** An empty text for a model that nobody has named. */
+/** The name of an own work's model; an empty text when it has none. */
 export function ownWorkModel({ model_name, model_code }: GenerationTask): string {
   const name = model_name.trim() || ownWorkNames.get(model_code)
   return name && name !== model_code ? name : ''
 }
 
-/** The newer versions of a model go by its family's name, and one that nobody has named by what it makes. */
+/** The name of a shared work's model. Newer versions go by the name of their family, others by what they make. */
 export function sharedWorkModel(work: GenerationTask): string {
   const { model_name, model_code } = work
   if (/[\u4e00-\u9fa5]/.test(model_name)) return model_name.trim()

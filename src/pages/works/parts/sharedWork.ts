@@ -11,7 +11,7 @@ export class WorkGone extends Error {}
 
 const readShared = (record: Fields): WorkItem => normalizeWorkItem(readTask({ ...record }))
 
-/** The work behind a link. Nobody needs a login for it, and an old one must not stand in the way. */
+/** Reads the work behind a link. It needs no login, and an old one must not stand in the way. */
 export async function loadSharedWork(id: string, type: string): Promise<WorkItem> {
   const load = () => (type === 'product_note' ? loadNote(id) : loadRecord(id, type))
   return load().catch((error) => {
