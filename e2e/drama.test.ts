@@ -176,10 +176,8 @@ for (const { what, step, button, slow, field, see, left } of orders) {
     await account.signIn({ points: 1000, works: 'drama' })
     await account.speed(30)
     const other = await context.newPage()
-    for (const tab of [page, other]) {
-      await resume(tab)
-      await goTo(tab)
-    }
+    for (const tab of [page, other]) await resume(tab)
+    for (const tab of [page, other]) await goTo(tab)
     await other.route(/saveProgress/i, (route) => route.abort())
     await order(other)
     await expect(
@@ -229,10 +227,8 @@ test('a picture that another tab has ordered is followed by the one that wanted 
   await account.signIn({ points: 1000, works: 'drama' })
   await account.speed(5)
   const other = await context.newPage()
-  for (const tab of [other, page]) {
-    await resume(tab)
-    await onTop(tab).getByRole('button', { name: '角色工坊' }).first().click()
-  }
+  for (const tab of [other, page]) await resume(tab)
+  for (const tab of [other, page]) await onTop(tab).getByRole('button', { name: '角色工坊' }).first().click()
   const anew = (tab: Page) =>
     onTop(tab)
       .getByRole('button', { name: /^重新生成/ })

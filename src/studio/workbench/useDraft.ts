@@ -5,6 +5,7 @@ import { ownNote } from '@/service/session/ownNote'
 import { dialogs } from '@/shell/dialogs'
 import { onPageHide } from '@/shell/pages/hooks'
 import { running } from '@/shell/running'
+import { copyOf } from '@/utils/values'
 import { Question } from './asking'
 
 interface DraftOptions<Draft extends object, Body extends object> {
@@ -60,8 +61,6 @@ function inTurn<Result>(name: string, task: () => Promise<Result>): Promise<Resu
   queues.set(name, turn)
   return turn
 }
-
-const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
 
 /**
  * Keeps what the user has written on a workbench: on the phone at once, at the service soon after. Nothing is lost by a

@@ -10,7 +10,6 @@ import { asking } from '@/studio/workbench/asking'
 import type { Consent } from '@/studio/workbench/consent'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
-import type { DramaDesk } from './desk'
 import type { Job } from './drama'
 
 /** Points that were taken for a job that the service has not accepted yet. */
@@ -109,8 +108,17 @@ interface Order {
   consent: Consent
   /** What the charge says besides. */
   body: Fields
+  /** Submits it. */
+  send: () => Promise<Job[]>
+  /** Writes the accepted jobs into the drama. */
+  begin: (jobs: Job[]) => Promise<void>
 }
-type Till = Pick<DramaDesk, 'mayPay' | 'isDropped' | 'hasLeft' | 'begin'>
+interface Till {
+  /** Throws a `Question` when the user must be asked. */
+  mayPay: (points: number, consent: Consent) => Promise<boolean>
+  isDropped: () => boolean
+  hasLeft: () => boolean
+}
 
 /** Takes the points, less those that were left behind; undefined when they are short, or the user would rather not. */
 async function take(
@@ -164,7 +172,7 @@ async function returnAll(charges: Charge[]) {
  * Pays for a job and submits it; whatever stops the submission, the points come back. Only `inTurn`. Answers false when
  * nothing was ordered, and the user knows why.
  */
-export async function pay(order: Order, till: Till, submit: () => Promise<Job[]>): Promise<boolean> {
+export async function pay(order: Order, till: Till): Promise<boolean> {
   const charges = await take(order, till)
   if (!charges) return false
   events.emit('points:changed')
@@ -174,14 +182,14 @@ export async function pay(order: Order, till: Till, submit: () => Promise<Job[]>
   }
   let jobs: Job[]
   try {
-    jobs = await submit()
+    jobs = await order.send()
   } catch (error) {
     await returnAll(charges)
     if (!mayHaveRun(error)) throw error
     const { originalError } = error
     throw new ApiError('没有收到服务器的答复，积分会退回，请重试', { originalError })
   }
-  const hasBegun = till.begin(jobs)
+  const hasBegun = order.begin(jobs)
   spend(charges, order.points)
   // Whoever is next, also on another phone, finds the jobs in the record.
   await hasBegun

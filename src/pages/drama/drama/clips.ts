@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { ref } from 'vue'
 import { askRecord } from '@/service/askService'
 import { apiClient, ApiError } from '@/service/http'
 import { failureText, showFailure } from '@/service/showFailure'
@@ -8,22 +8,12 @@ import { wasCancelled } from '@/shell/failure'
 import { running } from '@/shell/running'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asText, rowsOf } from '@/utils/values'
-import { inTurn, pay, untilAnswered } from './charges'
+import { untilAnswered } from './charges'
 import { useClipJobs } from './clipJobs'
 import type { DramaDesk } from './desk'
-import {
-  type Drama,
-  idle,
-  isUnstored,
-  type Job,
-  keyOf,
-  newDescription,
-  readShot,
-  type Shot,
-  wordsOf,
-} from './drama'
+import { type Drama, idle, isUnstored, keyOf, newDescription, readShot, type Shot, wordsOf } from './drama'
 import { isTooOften } from './pictures'
-import { missingClips, secondsOf } from './prices'
+import { clipPrice, missingClips, secondsOf } from './prices'
 import { batchRequest, clipRequest } from './shotPrompt'
 
 /** Submits shots of this version of the drama. Answers what has changed in each of them. */
@@ -32,55 +22,37 @@ type Submission = (shots: Shot[], version: Drama) => Promise<Partial<Shot>>
 /** Orders the clips of the shots, singly and in batches. */
 export function useClips(drama: Drama, desk: DramaDesk) {
   const { change, placeOf, progressOf, storeAgain } = useClipJobs(drama, desk)
-  /** Shots on their way to the service, by their numbers. */
-  const leaving = reactive(new Set<number>())
+  const { isBusy } = desk
   const isSubmitting = ref(false)
-  const isBusy = ({ _originalIdx, generating }: Shot) => generating || leaving.has(_originalIdx)
 
-  /** Shots are taken from the tap on: nobody pays for one twice. Answers false when nothing was ordered. */
-  async function order(wanted: Shot[], submit: Submission): Promise<boolean> {
-    const blank = wanted.find((shot) => !wordsOf(shot))
+  /** Answers false when nothing was ordered. */
+  async function order(items: Shot[], submit: Submission): Promise<boolean> {
+    const blank = items.find((shot) => !wordsOf(shot))
     if (blank) {
       uiKit.toast(`请先写下分镜 #${placeOf(blank)} 的画面描述`)
       return false
     }
-    const { script } = drama
-    const consent = { points: desk.clipPrice(wanted) }
-    const numbers = wanted.map(({ _originalIdx }) => _originalIdx)
-    const clips = new Map(wanted.map(({ _originalIdx, videoUrl }) => [_originalIdx, videoUrl]))
-    numbers.forEach((number) => leaving.add(number))
-    try {
-      return await inTurn(async () => {
-        if (!(await desk.readAgain(script, 2))) return false
-        const shots = drama.shots.filter(
-          ({ _originalIdx, generating, videoUrl }) => !generating && clips.get(_originalIdx) === videoUrl,
-        )
-        if (!shots.length) return true
-        // What is paid for is ordered, whatever is chosen meanwhile.
-        const { ratio, resolution, videoModel } = drama
-        const item_id = shots.map(({ _originalIdx }) => _originalIdx).join()
-        const body = await desk.orderOf({ type: 'shot', amount: secondsOf(shots), item_id })
-        const price = { points: desk.clipPrice(shots), consent, body }
-        return pay(price, desk, () => submitAs({ ratio, resolution, videoModel }, shots, submit))
-      })
-    } finally {
-      numbers.forEach((number) => leaving.delete(number))
-    }
-  }
-  /** Clips are made with the descriptions that were written last. Without a clip, the old ones stay. */
-  async function submitAs(
-    filmedWith: NonNullable<Shot['filmedWith']>,
-    shots: Shot[],
-    submit: Submission,
-  ): Promise<Job[]> {
-    const ordered = shots.map((shot) => ({ ...shot, description: wordsOf(shot) }))
-    const asOrdered = (shot: Shot) =>
-      ordered.find(({ _originalIdx }) => _originalIdx === shot._originalIdx) ?? shot
-    const news = await submit(ordered, { ...drama, ...filmedWith, shots: drama.shots.map(asOrdered) })
-    return ordered.map((shot) => ({
-      key: keyOf(drama, shot),
-      news: { description: shot.description, filmedWith, error: '', ...news },
-    }))
+    return desk.order({
+      items,
+      step: 2,
+      price: (shots, version) => clipPrice(desk.prices.value, version, shots),
+      charge: (shots) => ({
+        type: 'shot',
+        amount: secondsOf(shots),
+        item_id: shots.map(({ _originalIdx }) => _originalIdx).join(),
+      }),
+      async submit(shots, version) {
+        // Clips are made with the descriptions that were written last. Without a clip, the old ones stay.
+        for (const shot of shots) shot.description = wordsOf(shot)
+        const news = await submit(shots, version)
+        const { ratio, resolution, videoModel } = version
+        const filmedWith = { ratio, resolution, videoModel }
+        return shots.map((shot) => ({
+          key: keyOf(version, shot),
+          news: { description: shot.description, filmedWith, error: '', ...news },
+        }))
+      },
+    })
   }
 
   const submitOne: Submission = async ([shot], version) => {

@@ -1,4 +1,4 @@
-import { onUnmounted, shallowRef } from 'vue'
+import { onUnmounted, reactive, shallowRef } from 'vue'
 import { loadPrices } from '@/points/points'
 import { useBalance } from '@/points/useBalance'
 import { useShortage } from '@/points/useShortage'
@@ -7,14 +7,41 @@ import { openLogin } from '@/service/openLogin'
 import { useUserStore } from '@/service/user'
 import { askForConsent, type Consent } from '@/studio/workbench/consent'
 import { uiKit } from '@/utils/uiKit'
-import type { Fields } from '@/utils/values'
-import { isSameScript, type Script, type Shot } from './drama'
-import { builtInPrices, clipPrice, photoPrice } from './prices'
+import { copyOf } from '@/utils/values'
+import { inTurn, pay } from './charges'
+import {
+  type Drama,
+  isInWork,
+  isSameScript,
+  type Job,
+  keyOf,
+  type Part,
+  partAt,
+  resultOf,
+  type Script,
+} from './drama'
+import { builtInPrices, photoPrice } from './prices'
 import { type DramaRecord, filmNotice } from './record'
 import { faultAt } from './steps'
 
+/** What one tap orders, a picture or clips. Everything is reckoned from one `version` of the drama, also the items. */
+interface Order<Item extends Part> {
+  items: Item[]
+  /** Where it is ordered: what comes before must be ready. */
+  step: number
+  /** Points; 0 is free. */
+  price: (items: Item[], version: Drama) => number
+  /** What the charge says besides. */
+  charge: (items: Item[], version: Drama) => { type: string; amount: number; item_id: string }
+  /** Hands them to the service. */
+  submit: (items: Item[], version: Drama) => Promise<Job[]>
+  /** What the user has read, unless it is the price. */
+  consent?: Consent
+}
+
 /** What those who make the parts of a drama need of its page: the record, the prices and the user's points. */
-export function useDesk({ drama, isRead, isDropped, save, begin, readAgain }: DramaRecord) {
+export function useDesk(record: DramaRecord) {
+  const { drama, isDropped } = record
   const user = useUserStore()
   const { balance, readBalance } = useBalance()
   const { shortage, offerPoints, buyPoints, openLedger } = useShortage(() => balance.value)
@@ -48,41 +75,73 @@ export function useDesk({ drama, isRead, isDropped, save, begin, readAgain }: Dr
     return false
   }
 
+  /**
+   * What another phone or tab has made since is not paid for again, and prices may have risen. The items of the record
+   * may be new ones then. Answers false when the step's orders are not for the script that the user has read, or its
+   * pictures and clips are still being made; the user knows why.
+   */
+  async function readAgain(script: Script | null, step: number): Promise<boolean> {
+    await Promise.all([record.readAgain(), readPrices()])
+    if (isDropped()) {
+      if (!isGone) uiKit.toast(filmNotice)
+      return false
+    }
+    const isOther = !isSameScript(script, drama.script)
+    const fault = isOther ? '剧本已在别处更新，请查看后再提交' : faultAt(drama, step)
+    if (fault) uiKit.toast(fault)
+    return !fault
+  }
+
+  /** Parts on their way to the service, by their keys. A reload forgets them; the charges know what was paid. */
+  const leaving = reactive(new Set<string>())
+  /**
+   * Parts are taken from the tap on: nobody pays for one twice. Answers false when nothing was ordered, and the user knows
+   * why.
+   */
+  async function order<Item extends Part>({ items, step, price, charge, submit, ...order }: Order<Item>) {
+    const { script } = drama
+    const seen = items.map((item) => ({ key: keyOf(drama, item), result: resultOf(item) }))
+    const consent = order.consent ?? { points: price(items, drama) }
+    for (const { key } of seen) leaving.add(key)
+    try {
+      return await inTurn(async () => {
+        if (!(await readAgain(script, step))) return false
+        // What is paid for is ordered, whatever is written or chosen meanwhile.
+        const version = copyOf(drama)
+        const open = seen.flatMap(({ key, result }) => {
+          const now = partAt(version, key) as Item | undefined
+          return now && !isInWork(now) && resultOf(now) === result ? [now] : []
+        })
+        if (!open.length) return true
+        const [begin, send] = [(jobs: Job[]) => record.begin(jobs, version), () => submit(open, version)]
+        const points = price(open, version)
+        if (!points) {
+          await begin(await send())
+          return true
+        }
+        if (!version.taskId) throw new ApiError('草稿保存失败，请重试')
+        const { taskId: task_id, resolution, videoModel: model } = version
+        const body = { task_id, resolution: resolution.toLowerCase(), model, ...charge(open, version) }
+        return pay({ points, consent, body, send, begin }, { mayPay, isDropped, hasLeft: () => isGone })
+      })
+    } finally {
+      for (const { key } of seen) leaving.delete(key)
+    }
+  }
+
   return {
     prices,
     readPrices,
     photoPrice: () => photoPrice(prices.value),
-    clipPrice: (shots: Shot[]) => clipPrice(prices.value, drama, shots),
     mayPay,
-    /** What a charge says besides its price. A pasted script has got its task from the save before. */
-    async orderOf(item: Fields): Promise<Fields> {
-      if (!drama.taskId) throw new ApiError('草稿保存失败，请重试')
-      const { taskId: task_id, resolution, videoModel: model } = drama
-      return { task_id, resolution: resolution.toLowerCase(), model, ...item }
-    },
+    readAgain,
+    order,
+    /** It is being made, or was just ordered. */
+    isBusy: (part: Part) => isInWork(part) || leaving.has(keyOf(drama, part)),
     /** Keeps the record on the phone at once, and at the service soon. Never rejects. */
-    save,
-    begin,
-    /**
-     * What another phone or tab has made since is not paid for again, and prices may have risen. The items of the record
-     * may be new ones then. Answers false when the step's orders are not for the script that the user has read, or its
-     * pictures and clips are still being made; the user knows why.
-     */
-    async readAgain(script: Script | null, step: number): Promise<boolean> {
-      await Promise.all([readAgain(), readPrices()])
-      if (isDropped()) {
-        if (!isGone) uiKit.toast(filmNotice)
-        return false
-      }
-      const isOther = !isSameScript(script, drama.script)
-      const fault = isOther ? '剧本已在别处更新，请查看后再提交' : faultAt(drama, step)
-      if (fault) uiKit.toast(fault)
-      return !fault
-    },
+    save: record.save,
     /** Whether the newest record is on the page, so that answers can be written into it. */
-    isRead: () => isRead.value,
-    /** Nothing more is ordered for a drama that its user has given up. */
-    isDropped,
+    isRead: () => record.isRead.value,
     hasLeft: () => isGone,
     /** Answers false. */
     tellExpired,

@@ -340,6 +340,10 @@ export const storeAttempts = 4
 
 export type Part = Drawing | Shot
 const isShot = (part: Part): part is Shot => '_originalIdx' in part
+/** Something is being made for it. */
+export const isInWork = (part: Part) => (isShot(part) ? part.generating : isDrawn(part))
+/** Its clip or picture. */
+export const resultOf = (part: Part) => (isShot(part) ? part.videoUrl : pictureOf(part))
 /**
  * Finds a part again, since the record may be read anew at any time. Two people or places may bear one name: only where
  * they stand tells which one it is.

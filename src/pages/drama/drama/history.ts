@@ -4,6 +4,7 @@ import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { uiKit } from '@/utils/uiKit'
+import { copyOf } from '@/utils/values'
 import { inTurn } from './charges'
 import {
   type Drama,
@@ -25,8 +26,6 @@ export interface ScriptVersion extends Pick<Drama, 'people' | 'shots'> {
   time: string
   script: Script
 }
-
-const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
 
 /** The drama on the page. `look` reads what another phone has made of it. */
 type Open = Pick<DramaRecord, 'drama' | 'look' | 'isDropped'>

@@ -1,58 +1,81 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { createApp, defineComponent } from 'vue'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { refuse, sentMethods, sentRequests, serve, success } from '@/service/http/testing'
 import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
+import { pageStack } from '@/shell/pages'
+import PageStack from '@/shell/screen/PageStack.vue'
 import { asRecord, asText, type Fields } from '@/utils/values'
-import { type Clips, useClips } from './clips'
-import type { DramaDesk } from './desk'
-import { type Drama, dramaOf, type Job, partAt, type Shot } from './drama'
+import { useClips } from './clips'
+import { useDesk } from './desk'
+import { dramaOf } from './drama'
 import { isFilm } from './film'
 import { paidParts, useHistory } from './history'
 import { usePictures } from './pictures'
+import { useRecord } from './record'
 
 /** Asks once about all that is being made. */
-let look = async () => {}
+async function look() {
+  for (const ask of followed) await ask()
+}
+let followed: (() => Promise<void>)[] = []
 vi.mock('@/studio/workbench/useFollowedParts', () => ({
   useFollowedParts(running: () => unknown[], ask: (part: unknown) => Promise<unknown>) {
-    look = async () => {
+    followed.push(async () => {
       for (const part of running()) await ask(part)
-    }
-    return () => {}
+    })
   },
 }))
-
-let hasPoints = true
-let balance = Infinity
-let isDropped = false
-let drama: Drama
-const desk = {
-  photoPrice: () => 10,
-  clipPrice: (shots: Shot[]) => 15 * shots.length,
-  readPrices: async () => {},
-  mayPay: async (points: number) => hasPoints && points <= balance,
-  orderOf: async (item: object) => ({ task_id: 7, ...item }),
-  save: async () => {},
-  begin: async (jobs: Job[]) => jobs.forEach(({ key, news }) => Object.assign(partAt(drama, key)!, news)),
-  readAgain: async () => !isDropped,
-  isRead: () => true,
-  isDropped: () => isDropped,
-  hasLeft: () => false,
-} as unknown as DramaDesk
 
 /** What the service answers, by method. */
 let answers: Record<
   string,
   (body: Fields) => ReturnType<typeof success> | Promise<ReturnType<typeof success>>
 >
+/** The drama as the service has it. */
+let saved: Fields
+let balance: number
 const charges = () => sentMethods().filter((method) => method === 'AiDrama.deductPoints').length
-const open = (data: Fields) => (drama = dramaOf({ task_id: 7, data }))
+const read = (data: Fields) => dramaOf({ task_id: 7, data })
+const photo = 'https://a/photo.webp'
+
+/** The page of a drama whose people and places have their pictures, unless told otherwise. */
+async function open(data: Fields = {}) {
+  const usual = { script_result: { title: '湖' }, characters: [{ name: '小满', photo }] }
+  saved = { has_task: true, task_id: 7, step: 2, data: { ...usual, ...data } }
+  followed = []
+  const setup = () => {
+    const history = useHistory()
+    const record = useRecord({ task: saved, history })
+    const desk = useDesk(record)
+    const { drama } = record
+    return { history, record, drama, pictures: usePictures(drama, desk), clips: useClips(drama, desk) }
+  }
+  let page!: ReturnType<typeof setup>
+  const Page = defineComponent(() => {
+    page = setup()
+    return () => null
+  })
+  pageStack.start({ 'pages/index/index': { tab: 0 }, drama: { page: async () => ({ default: Page }) } })
+  void pageStack.relaunch('/drama')
+  const app = createApp(PageStack)
+  app.mount(document.createElement('div'))
+  onTestFinished(() => app.unmount())
+  await vi.waitFor(() => expect(pageStack.top?.shown).toBe(true))
+  await page.record.open()
+  return page
+}
 
 beforeEach(() => {
   useUserStore().setToken('me')
-  hasPoints = true
-  balance = Infinity
-  isDropped = false
+  balance = 1000
   answers = {
+    'Video.GetBalance': () => success({ balance }),
+    'AiDrama.GetLatestTask': () => success(saved),
+    'AiDrama.SaveProgress'({ step, data }) {
+      saved = { ...saved, step, data: JSON.parse(asText(data)) }
+      return success({ task_id: 7 })
+    },
     'AiDrama.deductPoints': () => success({ deduct_id: 1 }),
     'AiDrama.createVideoTask': () => success({ task_id: 'c1' }),
     'AiDrama.queryVideoTask': () => success({ status: 'completed', video_url: 'https://platform/1.mp4' }),
@@ -61,14 +84,12 @@ beforeEach(() => {
 })
 
 describe('clips', () => {
-  const make = (...shots: Fields[]): [Drama, ReturnType<typeof useClips>] => {
-    const drama = open({ shots })
-    return [drama, useClips(drama, desk)]
-  }
+  const make = (...shots: Fields[]) => open({ shots })
+  type Page = Awaited<ReturnType<typeof make>>
   const queued = { generating: true, _queue: 7 }
 
   it('are made in a batch with the descriptions that stand in the editors', async () => {
-    const [, clips] = make(
+    const { clips } = await make(
       { description: '海', _editDesc: '海边的猫 ' },
       { description: '山', _editDesc: '' },
       { description: '湖' },
@@ -80,7 +101,7 @@ describe('clips', () => {
   })
 
   it('are not paid before somebody has described them', async () => {
-    const [drama, clips] = make({ description: '海' })
+    const { drama, clips } = await make({ description: '海' })
     clips.add()
     await clips.make(drama.shots[1]!)
     await clips.makeAll()
@@ -91,20 +112,20 @@ describe('clips', () => {
   })
 
   it.each([
-    { when: 'the points are short', fail: () => (hasPoints = false) },
+    { when: 'the points are short', fail: () => (balance = 2) },
     {
       when: 'the service refuses',
       fail: () => (answers['AiDrama.createVideoTask'] = () => refuse(400, '忙')),
     },
   ])('keep the words that they were made with when $when', async ({ fail }) => {
-    const [drama, clips] = make({ description: '海', _editDesc: '山', videoUrl: 'https://a/1.mp4' })
+    const { drama, clips } = await make({ description: '海', _editDesc: '山', videoUrl: 'https://a/1.mp4' })
     fail()
     await clips.make(drama.shots[0]!)
     expect(drama.shots[0]).toMatchObject({ description: '海', _editDesc: '山' })
   })
 
   it('of a refused batch tell whose text was refused', async () => {
-    const [drama, clips] = make({ description: '海' }, { description: '血腥' }, { description: '湖' })
+    const { drama, clips } = await make({ description: '海' }, { description: '血腥' }, { description: '湖' })
     answers['AiDrama.startShotsGeneration'] = () => refuse(2002, '该内容不符合平台规则')
     answers['Content.CheckText'] = ({ text }) =>
       success({ code: asText(text).startsWith('血腥') ? 2002 : 200, msg: '该内容不符合平台规则' })
@@ -113,7 +134,7 @@ describe('clips', () => {
   })
 
   it('that were ordered while an older answer was on its way are not judged by it', async () => {
-    const [drama, clips] = make({ description: '海', ...queued }, { description: '山' })
+    const { drama, clips } = await make({ description: '海', ...queued }, { description: '山' })
     let arrive = () => {}
     const progress = {
       status: 'completed',
@@ -137,7 +158,7 @@ describe('clips', () => {
     { how: 'in a batch', made: { _queue: 7 } },
   ])('ordered $how that take too long can be ordered anew, and still come', async ({ made }) => {
     const _submitTime = Date.now() - 601_000
-    const [drama] = make({ description: '海', generating: true, taskId: 'c1', _submitTime, ...made })
+    const { drama } = await make({ description: '海', generating: true, taskId: 'c1', _submitTime, ...made })
     const answer = (status: string) => {
       const shot_results = [{ index: 0, taskId: 'c1', status, videoUrl: 'https://a/1.mp4' }]
       answers['AiDrama.getShotsProgress'] = () => success({ status: 'running', total: 1, shot_results })
@@ -154,7 +175,7 @@ describe('clips', () => {
 
   it('that were late and have been ordered anew are not taken for the old ones by an older answer', async () => {
     const _submitTime = Date.now() - 601_000
-    const [drama, clips] = make({
+    const { drama, clips } = await make({
       description: '海',
       taskId: 'c1',
       _queue: 7,
@@ -176,14 +197,14 @@ describe('clips', () => {
   })
 
   it('of which the queue knows nothing any more can be ordered again', async () => {
-    const [drama] = make({ description: '海', ...queued })
+    const { drama } = await make({ description: '海', ...queued })
     answers['AiDrama.getShotsProgress'] = () => success({ status: 'idle', total: 0, shot_results: [] })
     await look()
     expect(drama.shots[0]).toMatchObject({ generating: false, error: '生成失败' })
   })
 
   it('are asked for by their own job where another script had one made under their number since', async () => {
-    const [drama] = make({ description: '海', ...queued, taskId: 'c1' })
+    const { drama } = await make({ description: '海', ...queued, taskId: 'c1' })
     const shot_results = [{ index: 0, status: 'completed', taskId: 'c2', videoUrl: 'https://a/2.mp4' }]
     answers['AiDrama.getShotsProgress'] = () => success({ status: 'completed', total: 1, shot_results })
     answers['AiDrama.UploadShotVideo'] = () => success({ oss_url: 'https://a/1.mp4' })
@@ -193,7 +214,7 @@ describe('clips', () => {
   })
 
   it('in a state that nobody knows still run, though their queue has ended', async () => {
-    const [drama] = make({ description: '海', ...queued })
+    const { drama } = await make({ description: '海', ...queued })
     const shot_results = [{ index: 0, status: 'transferring', taskId: 'c1' }]
     answers['AiDrama.getShotsProgress'] = () => success({ status: 'completed', total: 1, shot_results })
     await look()
@@ -201,25 +222,30 @@ describe('clips', () => {
   })
 
   it.each([
-    { how: 'singly', order: async (clips: Clips, { shots }: Drama) => void (await clips.make(shots[0]!)) },
-    { how: 'in a batch', order: async (clips: Clips) => void (await clips.makeAll()) },
+    { how: 'singly', order: ({ clips, drama }: Page) => clips.make(drama.shots[0]!) },
+    { how: 'in a batch', order: ({ clips }: Page) => clips.makeAll() },
   ])(
     'ordered $how are paid with the points that were taken for clips that never began',
     async ({ order }) => {
-      const [drama, clips] = make({ description: '海' }, { description: '山' }, { description: '湖' })
+      const page = await make({ description: '海' }, { description: '山' }, { description: '湖' })
       // They were meant for another drama.
       const paid = { at: 1, task_id: 3, type: 'shot', points: 30, deduct_id: 0 }
       ownNote('DRAMA_CHARGES', { outlivesLogin: true }).write({ open: [paid] })
-      await order(clips, drama)
-      await clips.makeAll()
-      expect(drama.shots.every(({ generating }) => generating)).toBe(true)
+      await order(page)
+      await page.clips.makeAll()
+      expect(page.drama.shots.every(({ generating }) => generating)).toBe(true)
       const sums = sentRequests().filter(({ url }) => url.includes('deductPoints'))
       expect(sums).toMatchObject([{ data: { total_points: 15, amount: 5 } }])
     },
   )
 
   it('that could not be stored are stored again for nothing', async () => {
-    const [drama, clips] = make({ description: '海', generating: true, _localPoll: true, taskId: 'c1' })
+    const { drama, clips } = await make({
+      description: '海',
+      generating: true,
+      _localPoll: true,
+      taskId: 'c1',
+    })
     answers['AiDrama.UploadShotVideo'] = () => refuse(500, '转存失败')
     for (let attempt = 0; attempt < 4; attempt++) await look()
     expect(drama.shots[0]).toMatchObject({ generating: false, videoUrl: '' })
@@ -228,6 +254,60 @@ describe('clips', () => {
     await look()
     expect(drama.shots[0]).toMatchObject({ generating: false, videoUrl: 'https://a/1.mp4', error: '' })
     expect(charges()).toBe(0)
+  })
+})
+
+describe('what was ordered', () => {
+  /** Another phone saves its drama before the service has accepted the clips. */
+  async function orderWhile(change: Fields) {
+    const page = await open({ shots: [{ description: '海' }, { description: '山' }] })
+    answers['AiDrama.startShotsGeneration'] = () => {
+      saved = { ...saved, data: { ...asRecord(saved.data), ...change } }
+      return success({})
+    }
+    await page.clips.makeAll()
+    return page
+  }
+
+  it('stays when another phone has stored a late clip for the same shot meanwhile', async () => {
+    const late = { description: '海', videoUrl: 'https://a/late.mp4' }
+    const { drama } = await orderWhile({ shots: [late, { description: '山边' }] })
+    expect(drama.shots).toMatchObject([{ generating: true }, { generating: true, _queue: 7 }])
+    expect(asRecord(saved.data).shots).toMatchObject([{ generating: true }, { generating: true }])
+  })
+
+  it('lies in the history when another phone has had the script written anew meanwhile', async () => {
+    const { drama, history } = await orderWhile({
+      script_result: { title: '雪' },
+      shots: [{ description: '雪' }],
+    })
+    expect(drama).toMatchObject({ script: { title: '雪' }, shots: [{ generating: false }] })
+    expect(history.versions.value).toMatchObject([{ title: '湖', shots: [{ generating: true }, {}] }])
+  })
+
+  it('is made with the settings and texts that were paid for', async () => {
+    const { drama, clips } = await open({ shots: [{ description: '海', duration: 4 }] })
+    answers['AiDrama.deductPoints'] = () => {
+      Object.assign(drama, { resolution: '1080P' })
+      Object.assign(drama.shots[0]!, { _editDesc: '山', duration: 10 })
+      return success({ deduct_id: 1 })
+    }
+    await clips.make(drama.shots[0]!)
+    const sent = (method: string) => sentRequests().find(({ url }) => url.includes(method))!.data
+    expect(sent('deductPoints')).toMatchObject({ total_points: 12, amount: 4, resolution: '720p' })
+    expect(sent('createVideoTask')).toMatchObject({ duration: 4, resolution: '720P' })
+    expect(drama.shots[0]).toMatchObject({ description: '海', _editDesc: '山', duration: 10 })
+  })
+
+  it('is found again where an older version of the app has noted it', async () => {
+    const was = JSON.stringify([null, null, null, '', '', false])
+    const script = `湖/${JSON.stringify([]).length}`
+    const jobs = [{ key: '0', was, news: { generating: true, _queue: 7 } }]
+    const note = ownNote<{ open: Fields[] }>('DRAMA_JOBS')
+    note.write({ open: [{ at: 1, task_id: 7, script, jobs }] })
+    const { drama } = await open({ shots: [{ description: '海' }] })
+    expect(drama.shots[0]).toMatchObject({ generating: true, _queue: 7 })
+    expect(note.read().open).toEqual([])
   })
 })
 
@@ -241,40 +321,41 @@ describe('pictures', () => {
         : success({ http_code: 200, data: { output: { task_id: `p${++jobs}` } } })
   }
 
+  const stateOf = ({ imageTaskId }: { imageTaskId: string }) => imageTaskId
+
   it('two people and two places of one name get one each', async () => {
     draw()
     const locations = [{ name: '街' }, { name: '街' }]
-    const drama = open({ characters: ['小满', '小满'], script_result: { title: '湖', locations } })
-    const pictures = usePictures(drama, desk)
-    const items = [...drama.people, ...drama.script!.locations]
-    await Promise.all(items.map(pictures.make))
-    expect(items.map(({ imageTaskId }) => imageTaskId)).toEqual(['p1', 'p2', 'p3', 'p4'])
+    const script_result = { title: '湖', locations }
+    const { drama, pictures } = await open({ characters: ['小满', '小满'], script_result })
+    await Promise.all([...drama.people, ...drama.script!.locations].map(pictures.make))
+    expect([...drama.people, ...drama.script!.locations].map(stateOf)).toEqual(['p1', 'p2', 'p3', 'p4'])
   })
 
   it('a place whose description is refused is drawn by its name', async () => {
     draw(/血腥/)
     const locations = [{ name: '街', description: '血腥' }]
-    const drama = open({ script_result: { title: '湖', locations } })
-    const [street] = drama.script!.locations
-    await usePictures(drama, desk).make(street!)
-    expect(street).toMatchObject({ imageTaskId: 'p1', imageTaskStatus: 'RUNNING' })
+    const { drama, pictures } = await open({ script_result: { title: '湖', locations } })
+    await pictures.make(drama.script!.locations[0]!)
+    expect(drama.script!.locations[0]).toMatchObject({ imageTaskId: 'p1', imageTaskStatus: 'RUNNING' })
   })
 
   it('none is paid for when the points are too few for all that were ordered', async () => {
     draw()
     balance = 15
-    await usePictures(open({ characters: ['小满', '阿铁'] }), desk).makeAll()
+    const { pictures } = await open({ characters: ['小满', '阿铁'] })
+    await pictures.makeAll()
     expect(charges()).toBe(0)
   })
 
   it('those whose turn had not come are not paid for when their drama is dropped', async () => {
     draw()
-    const drama = open({ characters: ['小满', '阿铁', '老陈', '小雨'] })
+    const { drama, record, pictures } = await open({ characters: ['小满', '阿铁', '老陈', '小雨'] })
     answers['AiDrama.deductPoints'] = () => {
-      isDropped = true
+      record.close()
       return success({ deduct_id: 1 })
     }
-    await Promise.all(drama.people.map(usePictures(drama, desk).make))
+    await Promise.all(drama.people.map(pictures.make))
     expect(charges()).toBe(1)
     expect(sentMethods()).toContain('AiDrama.refundPoints')
   })
@@ -282,7 +363,6 @@ describe('pictures', () => {
 
 describe('earlier scripts', () => {
   const script = (title: string) => ({ script_result: { title, shots: [{ description: '海' }] } })
-  const photo = 'https://a/photo.webp'
   const clip = { description: '海', videoUrl: 'https://a/1.mp4' }
 
   it.each([
@@ -295,26 +375,26 @@ describe('earlier scripts', () => {
     { what: 'a clip that is being made', paid: { shots: [{ generating: true, _queue: 7 }] } },
   ])('with $what outlast any number of others on which nothing was spent', ({ paid }) => {
     const { keep, versions } = useHistory()
-    keep(open({ ...script('湖'), ...paid }))
-    keep(open(script('湖')))
-    for (let count = 1; count <= 12; count++) keep(open(script(`湖${count}`)))
+    keep(read({ ...script('湖'), ...paid }))
+    keep(read(script('湖')))
+    for (let count = 1; count <= 12; count++) keep(read(script(`湖${count}`)))
     expect(versions.value).toHaveLength(10)
     expect(versions.value.map(paidParts).filter(Boolean)).toHaveLength(1)
   })
 
   it('give way to the same one with all of their parts, and to no other', () => {
     const { keep, versions } = useHistory()
-    keep(open({ ...script('湖'), shots: [clip] }))
-    keep(open({ ...script('湖'), shots: [clip], characters: [{ name: '小满', photo }] }))
+    keep(read({ ...script('湖'), shots: [clip] }))
+    keep(read({ ...script('湖'), shots: [clip], characters: [{ name: '小满', photo }] }))
     expect(versions.value.map(paidParts)).toEqual(['1 张图片、1 个分镜视频'])
-    keep(open({ ...script('湖'), shots: [{ ...clip, videoUrl: 'https://a/2.mp4' }] }))
+    keep(read({ ...script('湖'), shots: [{ ...clip, videoUrl: 'https://a/2.mp4' }] }))
     expect(versions.value).toHaveLength(2)
   })
 
   it('come back with the shape of their clips, for those that follow', async () => {
-    const { keep, versions, take } = useHistory()
-    const drama = open({ ...script('湖'), shots: [{ description: '海' }] })
-    await useClips(drama, desk).make(drama.shots[0]!)
+    const { drama, clips, history } = await open({ ...script('湖'), shots: [{ description: '海' }] })
+    const { keep, versions, take } = history
+    await clips.make(drama.shots[0]!)
     drama.ratio = '16:9'
     keep(drama)
     expect(await take({ drama, look: async () => {}, isDropped: () => false }, versions.value[0]!)).toBe(true)
@@ -326,7 +406,7 @@ describe('earlier scripts', () => {
     { where: 'has begun', job: { _queue: 7, taskId: 'c1' }, may: true },
     { where: 'waits in the queue of another task', job: { _queue: 6 }, may: true },
   ])('may take the place of one whose clip $where: $may', async ({ job, may }) => {
-    const drama = open({ ...script('湖'), shots: [{ generating: true, ...job }] })
+    const drama = read({ ...script('湖'), shots: [{ generating: true, ...job }] })
     expect(await useHistory().mayGiveWay({ drama, look: async () => {}, isDropped: () => false })).toBe(may)
   })
 })

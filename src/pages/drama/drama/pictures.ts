@@ -5,11 +5,11 @@ import { failureText, showFailure } from '@/service/showFailure'
 import { dialogs } from '@/shell/dialogs'
 import { wasCancelled } from '@/shell/failure'
 import { asking } from '@/studio/workbench/asking'
+import type { Consent } from '@/studio/workbench/consent'
 import { useFollowedParts } from '@/studio/workbench/useFollowedParts'
 import { uiKit } from '@/utils/uiKit'
 import { asText } from '@/utils/values'
 import { bailianImageTaskStatus, bailianTextToImage } from './bailian'
-import { inTurn, pay } from './charges'
 import type { DramaDesk } from './desk'
 import {
   type Drama,
@@ -99,17 +99,13 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
   const keysOf = (items: (Person | Place)[]) => items.map((item) => keyOf(drama, item))
   const find = (key: string) => partAt(drama, key) as Person | Place | undefined
 
-  /** On their way to the service. A reload forgets them; the charges know what was paid. */
-  const leaving = reactive(new Set<string>())
   /** Their turn comes soon: for the user they are being made. */
   const queued = reactive(new Set<string>())
   const isMakingAll = ref(false)
-  const isBusy = (item: Person | Place) =>
-    isDrawn(item) || leaving.has(keyOf(drama, item)) || queued.has(keyOf(drama, item))
+  const isBusy = (item: Person | Place) => desk.isBusy(item) || queued.has(keyOf(drama, item))
   const waiting = () => all().filter((item) => !pictureOf(item) && !isBusy(item))
 
-  async function submit(key: string): Promise<Job[]> {
-    const item = find(key)!
+  async function submit(item: Person | Place, version: Drama): Promise<Job[]> {
     const { checked, scene, isStrict, prompt, neutral } = kindOf(item)
     await apiClient.preModerationCheck(checked(item), scene).catch((error: unknown) => {
       if (isStrict) throw error
@@ -120,28 +116,22 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
       return bailianTextToImage(neutral(item))
     })
     const news = { imageTaskId, imageTaskStatus: 'RUNNING', _submitTime: Date.now(), _failReason: '' }
-    return [{ key, news }]
+    return [{ key: keyOf(version, item), news }]
   }
 
   /** Answers false when there is no use in going on with others. */
-  async function makeOne(item: Person | Place, consent = { points: desk.photoPrice() }): Promise<boolean> {
+  async function makeOne(item: Person | Place, consent?: Consent): Promise<boolean> {
     if (isBusy(item)) return true
     const { type, items, words } = kindOf(item)
-    const { script } = drama
-    const [key, picture] = [keyOf(drama, item), pictureOf(item)]
-    leaving.add(key)
+    const key = keyOf(drama, item)
     try {
-      return await inTurn(async () => {
-        if (!(await desk.readAgain(script, 1))) return false
-        const now = find(key)
-        if (!now || isDrawn(now) || pictureOf(now) !== picture) return true
-        if (hasFailed(now)) await desk.begin(await submit(key))
-        else {
-          const body = await desk.orderOf({ type, amount: 1, item_id: String(items(drama).indexOf(now)) })
-          const order = { points: desk.photoPrice(), consent, body }
-          if (!(await pay(order, desk, () => submit(key)))) return false
-        }
-        return true
+      return await desk.order({
+        items: [item],
+        step: 1,
+        price: ([one]) => (hasFailed(one!) ? 0 : desk.photoPrice()),
+        charge: ([one], version) => ({ type, amount: 1, item_id: String(items(version).indexOf(one!)) }),
+        submit: ([one], version) => submit(one!, version),
+        consent,
       })
     } catch (error) {
       if (wasCancelled(error)) return false
@@ -155,8 +145,6 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
       else showFailure(error, '请稍后重试', `${item.name} ${words}提交失败: `)
       // Its points came back, or were never taken: the next try is no free one. Without a network none would succeed.
       return !(error instanceof ApiError && error.originalError)
-    } finally {
-      leaving.delete(key)
     }
   }
 
@@ -215,6 +203,9 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
         await pause(1000)
       }
       return true
+    } catch (error) {
+      if (wasCancelled(error)) return false
+      throw error
     } finally {
       queued.clear()
       isMakingAll.value = false

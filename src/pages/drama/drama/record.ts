@@ -166,8 +166,15 @@ export function useRecord({ task, given, history }: Origin) {
 
   /** Jobs that the service has accepted, until its record tells of them. */
   let accepted: Job[] = []
-  /** They are on the phone at once. Resolves when the service has them in its record, too, or can't be reached. */
-  async function begin(jobs: Job[]) {
+  /**
+   * They are on the phone at once. Resolves when the service has them in its record, too, or can't be reached. `ordered` is
+   * the drama for which they were ordered: another phone may have had its script written anew meanwhile.
+   */
+  async function begin(jobs: Job[], ordered: Drama) {
+    if (!isSameScript(ordered.script, drama.script)) {
+      writeJobs(ordered, jobs)
+      return history.keep(ordered)
+    }
     accepted = jobs
     writeJobs(drama, jobs)
     await draft.save()
