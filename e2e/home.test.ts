@@ -6,6 +6,8 @@ const templates = 'PromptTemplate.GetPublicList'
 const cards = 'Tenant.GetAdCards'
 
 const card = (page: Page, title: string) => page.getByRole('article').filter({ hasText: title })
+/** Cards out of view may change their column meanwhile. */
+const goTo = (page: Page, title: string) => card(page, title).evaluate((element) => element.scrollIntoView())
 /** The button that uses a template at once. */
 const useTemplate = (page: Page, title: string) => card(page, title).getByRole('button', { name: '做同款' })
 
@@ -139,9 +141,9 @@ test('a category that fails offers to try again, and the next page comes before 
 
   await page.getByRole('tab', { name: '热门' }).click()
   await account.order(templates, { html: true })
-  await card(page, '口红新品台展').scrollIntoViewIfNeeded()
+  await goTo(page, '口红新品台展')
   await page.getByRole('button', { name: '加载失败，点击重试' }).click()
-  await card(page, '灰猫换新领巾').scrollIntoViewIfNeeded()
+  await goTo(page, '灰猫换新领巾')
   await expect(page.getByText('没有更多了')).toBeVisible()
   const pages = (await account.requests(templates)).map(({ body }) => (body as { page: string }).page)
   expect(pages.slice(0, 5)).toEqual(['1', '1', '1', '2', '2'])
@@ -160,7 +162,7 @@ test('no column of templates ends far above another, whatever stands in them', a
       return Math.abs(ends[0]! - ends[1]!)
     })
   await expect.poll(gap).toBeLessThan(250)
-  await card(page, '口红新品台展').scrollIntoViewIfNeeded()
+  await goTo(page, '口红新品台展')
   await expect(page.getByText('没有更多了')).toBeAttached()
   await expect.poll(gap).toBeLessThan(250)
 })
