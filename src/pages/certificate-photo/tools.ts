@@ -49,7 +49,7 @@ export const backgroundTool: CertificateTool = {
   },
 }
 
-/** `type` is what the service cuts by. */
+/** `type` is what the service cuts by. A long name may go on in a second line where it has an unseen space. */
 export const sizes = [
   { type: 'one_inch', name: '一寸', size: '295×413px' },
   { type: 'two_inch', name: '二寸', size: '413×579px' },
@@ -58,10 +58,10 @@ export const sizes = [
   { type: 'large_one_inch', name: '大一寸', size: '390×567px' },
   { type: 'large_two_inch', name: '大二寸', size: '413×626px' },
   { type: 'mandarin_test', name: '普通话水平测试', size: '390×567px' },
-  { type: 'resume_one_inch', name: '简历照片(一寸)', size: '295×413px' },
-  { type: 'social_security', name: '社保证(无回执)', size: '358×441px' },
-  { type: 'driver_license', name: '驾驶证、驾照(无回执)', size: '413×626px' },
-  { type: 'id_card', name: '身份证(无回执)', size: '358×441px' },
+  { type: 'resume_one_inch', name: '简历照片\u200b(一寸)', size: '295×413px' },
+  { type: 'social_security', name: '社保证\u200b(无回执)', size: '358×441px' },
+  { type: 'driver_license', name: '驾驶证、驾照\u200b(无回执)', size: '413×626px' },
+  { type: 'id_card', name: '身份证\u200b(无回执)', size: '358×441px' },
   { type: 'university_enrollment', name: '大学报名电子照', size: '295×413px' },
 ]
 
