@@ -1,3 +1,4 @@
+import { readdirSync, readFileSync } from 'node:fs'
 import { createPinia, getActivePinia, setActivePinia } from 'pinia'
 import { type App, createApp, h, nextTick } from 'vue'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
@@ -251,6 +252,22 @@ it.each(studioPages)(
     expect(orders, `Nothing could be ordered: ${[...refusals].join()}. \`given\` may help`).toBeGreaterThan(0)
   },
 )
+
+/** What may lead to a page: other pages, templates and the local service's tools. */
+const ways = ['src', 'stand-in']
+  .flatMap((folder) =>
+    readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((file) => `${folder}/${file}`),
+  )
+  .filter((file) => /(?<!test)\.(ts|vue)$/.test(file) && !/\/(routes|projects)\.ts$/.test(file))
+  .map((file) => readFileSync(file, 'utf8'))
+  .join()
+
+it('users find the way to every studio', () => {
+  const lost = studioPages.filter((route) => !route.startsWith('pages/demo/') && !ways.includes(route))
+  expect(lost, 'Name it in stand-in/tools/tools.ts, in src/templates/templatePages.ts or on a page').toEqual(
+    [],
+  )
+})
 
 /** Its form is always that of the text that it shows. */
 const writtenPages = studioPages.filter((route) => route !== 'pages/copywriting/result')

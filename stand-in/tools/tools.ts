@@ -57,10 +57,12 @@ const categories: Record<string, Tool[]> = {
     ['瞬影成片', '/pages/video/veo', 'ri-flashlight-fill'],
     ['爱诗视频', '/pages/video/reference-video', 'ri-gallery-fill'],
     ['漫画推文', '/pages/video/comic', 'ri-book-open-fill'],
+    ['更多模型', '/pages/upstream/create', 'ri-magic-fill'],
   ],
   数字人与声音: [
     ['数字人口播', '/pages/dh/digital-human-clone', 'ri-user-voice-fill'],
     ['图片数字人', '/pages/dh/avatar-digital-human', 'ri-account-box-fill'],
+    ['数字人Pro', '/pages/dh/digital-human-pro', 'ri-user-star-fill'],
     ['照片跳舞', '/pages/dh/animate-anyone', 'ri-disc-fill'],
     ['智能配音', '/pages/audio/tts', 'ri-mic-ai-fill'],
     ['歌曲创作', '/pages/music/index', 'icon-yinyue'],
