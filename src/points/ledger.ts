@@ -1,5 +1,6 @@
 import { askRecord } from '@/service/askService'
 import { ApiError } from '@/service/http'
+import { pause } from '@/utils/pause'
 import { asNumber, asText, type Fields, isYes, rowsOf } from '@/utils/values'
 import { roundPoints } from './points'
 import { loadPoints } from './useBalance'
@@ -72,6 +73,6 @@ export async function wasCharged(project: string, charge: SentCharge): Promise<b
     const askedAt = Date.now()
     if (await isMade(project, charge)) return true
     if (askedAt > charge.until) return false
-    await new Promise((resolve) => setTimeout(resolve, 1000))
+    await pause(1000)
   }
 }

@@ -2,6 +2,7 @@ import type { WebConfig } from '@/service/tenant/webconfig'
 import { app } from '@/shell/app'
 import { device } from '@/shell/device'
 import { dialogs } from '@/shell/dialogs'
+import { pause } from '@/utils/pause'
 import { siteConfig } from '@/utils/site'
 
 let isOpen = false
@@ -24,7 +25,7 @@ export async function checkAppUpdate(config: Partial<WebConfig>) {
       showCancel: !isForced,
     })
     confirmed = answer.confirm
-    if (isForced && !confirmed) await new Promise((resolve) => setTimeout(resolve, 500))
+    if (isForced && !confirmed) await pause(500)
   } while (isForced && !confirmed)
   isOpen = false
 

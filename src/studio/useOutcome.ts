@@ -7,6 +7,7 @@ import { dialogs } from '@/shell/dialogs'
 import { onPageUnload } from '@/shell/pages/hooks'
 import type { Stage } from '@/ui/form/useKeptForm'
 import { openPage } from '@/utils/page'
+import { pause } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
 import type { Fields } from '@/utils/values'
 import { noteWorks, openWorks } from '@/works/openWorks'
@@ -38,7 +39,7 @@ interface StudioWithPoints<Form extends StudioForm> extends OrderingStudio<Form>
 }
 
 /** The second half of a double tap may come after a quick answer, and must not order again. */
-export const untilSeen = () => new Promise((resolve) => setTimeout(resolve, 500))
+export const untilSeen = () => pause(500)
 
 /** Where the result will stand. */
 const placeOf = ({ works }: Job<never>) => (works?.page ? '历史记录' : '作品')
@@ -136,7 +137,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, studio: StudioWi
       return untilSeen()
     }
     if (ending === 'works' && works) {
-      await new Promise((resolve) => setTimeout(resolve, works.delay ?? 800))
+      await pause(works.delay ?? 800)
       return openWorks({ refresh: true, ...works })
     }
     if (leavesPageOpen) empty(words, ordered)

@@ -2,6 +2,7 @@ import { dialogs, type ModalOptions } from '@/shell/dialogs'
 import { showProgress, withLoading } from '@/shell/dialogs/loading'
 import { wasCancelled } from '@/shell/failure'
 import { fileOf, isLocalFile } from '@/shell/files'
+import { pause } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
 import { isAlbumClosed, offerSettings, tellResult } from './notSaved'
 import { download, type DownloadKind, DownloadRefused, saveInTime } from './saveMedia'
@@ -78,7 +79,7 @@ export async function savePictures(files: string[], { running, done }: { running
         }
         if (signal.aborted || isClosed) return
         // Albums and browsers drop what comes too fast.
-        await new Promise((resolve) => setTimeout(resolve, 200))
+        await pause(200)
       }
     })
     tellResult(saved, files.length, isClosed, done)

@@ -1,6 +1,7 @@
 import { onScopeDispose, reactive } from 'vue'
 import { dialogs } from '@/shell/dialogs'
 import { mediaKind } from '@/utils/mediaUrl'
+import { pause } from '@/utils/pause'
 import { offerLink, tellResult } from './notSaved'
 import { download, type DownloadKind, DownloadRefused, save, saveOrRetry } from './saveMedia'
 
@@ -77,7 +78,7 @@ export function useDownloads(card: { open(): void; close(): void }) {
 
     if (saved === files.length && !signal.aborted) {
       Object.assign(state, { phase: 'saved', percent: 100 })
-      await new Promise((resolve) => setTimeout(resolve, 300))
+      await pause(300)
     }
     if (signal.aborted) return saved ? say(`已停止，已保存 ${saved} 张`) : undefined
     card.close()

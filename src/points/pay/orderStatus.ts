@@ -3,6 +3,7 @@ import { ApiError } from '@/service/http'
 import { showAccountChange } from '@/service/showAccountChange'
 import { device } from '@/shell/device'
 import { type ApplePurchase, phone } from '@/shell/phone'
+import { pause } from '@/utils/pause'
 import { asNumber, type Fields } from '@/utils/values'
 import { openOrders, type OrderName } from './openOrders'
 
@@ -66,7 +67,7 @@ export async function followOrder(
       return {}
     })
     if (isPaid(known) || tries >= maxTry || signal?.aborted) return known
-    await new Promise((resolve) => setTimeout(resolve, interval))
+    await pause(interval)
     if (signal?.aborted) return known
   }
 }

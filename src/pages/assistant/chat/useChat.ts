@@ -6,6 +6,7 @@ import { app } from '@/shell/app'
 import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { mayPayAgain } from '@/studio/lostOrder'
+import { pause } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord, asText } from '@/utils/values'
 import { markdownToSpeechText } from '../replies/speechText'
@@ -117,7 +118,7 @@ function startRound(entry: KeptRound, earlier: Round[]) {
       Promise.all(videos.map(framesOf)),
       checkContent(round),
       // The service answers with the rounds before in mind.
-      Promise.race([whenSaved(), new Promise((resolve) => setTimeout(resolve, 8000))]),
+      Promise.race([whenSaved(), pause(8000)]),
     ])
     if (!isRunning(round)) return
     const request = chatRequest(round, earlier, { session_id: conversationId, frames: frames.flat() })

@@ -11,6 +11,7 @@ import { dialogs } from '@/shell/dialogs'
 import { askUncovered, type Hold, withLoading } from '@/shell/dialogs/loading'
 import { onPageLoad } from '@/shell/pages/hooks'
 import { useKeptForm } from '@/ui/form/useKeptForm'
+import { pause } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber } from '@/utils/values'
 import { useReviewGate } from '../parts/useReviewGate'
@@ -143,7 +144,7 @@ export function useWithdrawal() {
     } catch (error) {
       if (!mayHaveRun(error)) unanswered.remove()
       if (!mayHaveRun(error)) throw error
-      await new Promise((resolve) => setTimeout(resolve, 1000)) // The service may still be at it.
+      await pause(1000) // The service may still be at it.
       await look().catch(() => undefined)
       if (!settle()) throw new ApiError('没有收到提现结果，可能仍在处理，请稍后再看')
     }

@@ -2,6 +2,7 @@ import { dialogs, layers } from '@/shell/dialogs'
 import { ShellFailure } from '@/shell/failure'
 import { type AppleIdentity, type CarrierResult, phone, type WechatIdentity } from '@/shell/phone'
 import { useGlobalStore } from '@/utils/global'
+import { pause } from '@/utils/pause'
 
 /** Each app does what the user chooses for it. */
 async function choose<Answer>(title: string, answers: Record<string, () => Answer | Promise<Answer>>) {
@@ -16,7 +17,7 @@ async function choose<Answer>(title: string, answers: Record<string, () => Answe
 const fail = (reason: string, code: number) => () => {
   throw new ShellFailure('phone', reason, code, { from: '演示' })
 }
-const after = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000))
+const after = (seconds: number) => pause(seconds * 1000)
 
 /** From now on the browser has WeChat, Apple's sign-in and a carrier, like an iPhone with the app. */
 export function pretendPhone() {

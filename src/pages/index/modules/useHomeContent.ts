@@ -7,6 +7,7 @@ import { feedCoverUrl, type TemplateCategory } from '@/templates/promptTemplates
 import { hotCategory } from '@/templates/wall/useTemplateList'
 import type { ListState } from '@/ui/list/usePagedList'
 import { localStore } from '@/utils/localStore'
+import { pause } from '@/utils/pause'
 import { asRecord, asText, rowsOf } from '@/utils/values'
 import { loadAdCards, shownCards } from './adCards'
 import { loadFeedAds } from './feedAds'
@@ -49,7 +50,7 @@ export const askForFirstPictures = () =>
       ),
       askAhead(toolsCache, loadTools),
     ]),
-    new Promise((resolve) => setTimeout(resolve, 150)),
+    pause(150),
   ])
 
 /** All that the service fills the home page with. Lists that the last visit has seen are there at once. */

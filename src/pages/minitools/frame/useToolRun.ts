@@ -3,6 +3,7 @@ import { showFailure } from '@/service/showFailure'
 import { withLoading } from '@/shell/dialogs/loading'
 import { wasCancelled } from '@/shell/failure'
 import { closeOnBack, usePage } from '@/shell/pages/hooks'
+import { pause } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
 import { type BilledTool, useToolboxBilling } from './useToolboxBilling'
 
@@ -61,7 +62,7 @@ export function useToolRun({ tool, checks = () => [], run, loading, failed = 'å¤
       )
       isAtStake.value = false
       // The second half of a double tap may come after a quick answer, and must not pay again.
-      await new Promise((resolve) => setTimeout(resolve, 500))
+      await pause(500)
     } catch (error) {
       if (!wasCancelled(error)) showFailure(error, failed)
     } finally {

@@ -2,6 +2,7 @@ import { pageStack } from '@/shell/pages'
 import { usePage } from '@/shell/pages/hooks'
 import { copyText } from '@/utils/copyText'
 import { pageNav } from '@/utils/page'
+import { pause } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
 
 /** The first characters of a text, none of them cut in the middle. */
@@ -24,7 +25,7 @@ export function useHandOver() {
     if (copies) {
       // The next page may know the text only from the clipboard.
       if (!(await copyText(copies.text, copies.said))) return
-      await new Promise((resolve) => setTimeout(resolve, copies.wait))
+      await pause(copies.wait)
     }
     if (pageStack.top?.id !== page.id) return
     const values = Object.entries(query).map(([name, value]) => `${name}=${encodeURIComponent(value)}`)

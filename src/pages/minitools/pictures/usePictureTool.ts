@@ -3,6 +3,7 @@ import { openLogin } from '@/service/openLogin'
 import { useUserStore } from '@/service/user'
 import { drawing, type PictureFile, type Size } from '@/shell/drawing'
 import { forgetFile, handleOf } from '@/shell/files'
+import { pause } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
 import { type ToolRun, useToolRun } from '../frame/useToolRun'
 import { forgetPhoto, type PickedImage, pickPhotos } from './photos'
@@ -96,7 +97,7 @@ export function usePictureTool<Result extends object = Made>({
       const made = await make(photos.value, signal)
       keepResults(made)
       // They are drawn before the cover lifts: both at once would hold the page up.
-      await new Promise((resolve) => setTimeout(resolve, 50))
+      await pause(50)
       const words = done(made.length)
       // Whoever has left meanwhile has no use for it.
       if (words && results.value === made) uiKit.toast(words)
