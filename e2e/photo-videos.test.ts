@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFromAlbum, runAhead, speakFast, onTop } from './steps'
+import { chooseFiles, chooseFromAlbum, runAhead, speakFast, onTop } from './steps'
 
 async function addPhoto(page: Page) {
   await chooseFromAlbum(page.getByRole('button', { name: '添加图片' }), 'stand-in/media/girl.webp')
@@ -113,6 +113,26 @@ test('a dance whose length nobody has told is measured, charged as it really is 
   await runAhead(page, expect(robot).toHaveAttribute('aria-pressed', 'true'))
   await expect(onTop(page).locator('.uploads img')).toHaveCount(1)
   await expect(onTop(page).getByRole('button', { name: '生成跳舞视频' })).toContainText('消耗 15 积分')
+})
+
+test('the next dance to the same video has the price of now', async ({ page, account }) => {
+  await account.signIn({ points: 100 })
+  await page.goto('/h5/#/pages/dh/animate-anyone')
+  await chooseFiles(page.getByRole('button', { name: '上传视频' }), 'stand-in/media/clip-cat.mp4')
+  const generate = page.getByRole('button', { name: '生成跳舞视频' })
+  await addPhoto(page)
+  await generate.click()
+  await page.getByRole('button', { name: '继续生成' }).click()
+  await expect(generate).toContainText(/消耗 \d+ 积分/)
+  const paid = 100 - (await account.points())
+
+  await addPhoto(page)
+  const config = { animateanyone: { duration: { per_second: 5 } } }
+  await account.order('Tenant.GetPublicPointsConfig', { answer: { config }, times: 9 })
+  await generate.click()
+  await expect(page.getByRole('dialog', { name: '确认积分' })).toBeVisible()
+  await page.getByRole('button', { name: '取消' }).click()
+  expect(100 - (await account.points())).toBe(paid)
 })
 
 test('a dance that the page cannot show is not ordered', async ({ page, account }) => {
