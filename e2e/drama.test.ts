@@ -1,6 +1,6 @@
-import type { Page } from '@playwright/test'
+import type { BrowserContext, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { onTop, openAnew, tap } from './steps'
+import { fetchCode, onTop, openAnew, signInByPhone, tap } from './steps'
 
 const studio = '/h5/#/pages/drama/drama/index'
 const works = '/h5/#/pages/works/index'
@@ -178,8 +178,10 @@ for (const { what, step, button, slow, field, see, left } of orders) {
     const other = await context.newPage()
     for (const tab of [page, other]) await resume(tab)
     for (const tab of [page, other]) await goTo(tab)
-    await other.route(/saveProgress/i, (route) => route.abort())
+    await account.order(slow, { delay: 1000 })
     await order(other)
+    await expect.poll(async () => (await account.requests(slow)).length).toBe(1)
+    await other.route(/saveProgress/i, (route) => route.abort())
     await expect(
       onTop(other)
         .getByText(/^(等待后台提交|渲染中|生成中…)/)
@@ -659,6 +661,24 @@ test('clips are paid once when the network dies around the charge, and from two 
   expect(await account.points()).toBe(775)
 })
 
+test('clips that were ordered right before the app ended are there at the next visit, and paid once', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 1000, works: 'drama' })
+  await account.speed(20)
+  await resume(page)
+  await account.order('AiDrama.startShotsGeneration', { delay: 2000 })
+  const order = page.waitForRequest(/startShotsGeneration/)
+  await tap(page, /^生成全部分镜/)
+  await order
+  await page.reload()
+  await tap(page, '继续生成')
+  await expect(page.getByRole('button', { name: '下一步：字幕设置' })).toBeVisible()
+  expect(await account.requests('AiDrama.startShotsGeneration')).toHaveLength(1)
+  expect(await account.points()).toBe(775)
+})
+
 test('a charge that lands after a reload pays for the same clips, whatever else takes points', async ({
   page,
   account,
@@ -736,4 +756,118 @@ test('whoever is short of points buys some, returns and goes on', async ({ page,
   await tap(page, /^生成全部分镜/)
   await expect(page.getByRole('button', { name: '下一步：字幕设置' })).toBeVisible()
   expect(await account.requests('AiDrama.deductPoints')).toHaveLength(1)
+})
+
+/** The same account on a second phone. */
+async function secondPhone(context: BrowserContext, baseURL?: string) {
+  const storageState = await context.storageState()
+  return (await context.browser()!.newContext({ baseURL, storageState })).newPage()
+}
+
+test('a shot that another phone has had filmed is not deleted with its clip', async ({
+  page,
+  account,
+  context,
+  baseURL,
+}) => {
+  await account.signIn({ points: 1000, works: 'drama' })
+  await account.speed(100)
+  const other = await secondPhone(context, baseURL)
+  for (const phone of [page, other]) await resume(phone)
+  await onTop(other).getByRole('button', { name: '删除分镜 5' }).click()
+  await tap(page, /^生成全部分镜/)
+  await expect(page.getByRole('button', { name: '下一步：字幕设置' })).toBeVisible()
+  await tap(other, '确认')
+  await expect(other.getByText('已生成或生成中的分镜不可删除')).toBeVisible()
+  await expect(other.getByRole('button', { name: '下一步：字幕设置' })).toBeVisible()
+  expect(await account.points()).toBe(775)
+  await other.context().close()
+})
+
+test('a drama that was deleted on another phone comes back as one of its own', async ({
+  page,
+  account,
+  context,
+  baseURL,
+}) => {
+  await account.signIn({ points: 1000, works: 'drama' })
+  await account.speed(100)
+  const other = await secondPhone(context, baseURL)
+  for (const phone of [page, other]) await resume(phone)
+  await tap(other, '新建')
+  await tap(other, '删除草稿')
+  await expect.poll(async () => (await account.requests('AiDrama.AbandonTask')).length).toBe(1)
+  await tap(page, /^生成全部分镜/)
+  await expect(page.getByText('这部短剧已删除，可在第一步的「历史」中找回')).toBeVisible()
+  await onTop(page)
+    .getByRole('button', { name: /剧本生成$/ })
+    .click()
+  await restore(page)
+  await goToShots(page)
+  await tap(page, /^生成全部分镜/)
+  await expect(page.getByRole('button', { name: '下一步：字幕设置' })).toBeVisible()
+  expect(await account.points()).toBe(775)
+  await page.reload()
+  await expect(page.getByRole('button', { name: '下一步：字幕设置' })).toBeVisible()
+  await other.context().close()
+})
+
+test('a login that ends while clips are made leads to the next one, and to the same clips', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 1000, works: 'drama', phone: '13900004321' })
+  await resume(page)
+  await tap(page, /^生成全部分镜/)
+  await expect(page.getByText(/^15 个分镜生成中，预计还需约 \d+ 分钟/)).toBeVisible()
+  await account.order('AiDrama.getShotsProgress', { expire: true })
+  await expect(page).toHaveURL(/user\/login/)
+  await page.goBack()
+  await page.reload()
+  await tap(page, '去登录')
+  await account.speed(100)
+  await signInByPhone(page, account, '13900004321')
+  await expect(page.getByRole('button', { name: '下一步：字幕设置' })).toBeVisible()
+  expect(await account.points()).toBe(775)
+})
+
+test('a script is written after the login without another tap', async ({ page, account }) => {
+  await account.speed(100)
+  await page.goto(studio)
+  await idea(page).fill('会说话的猫')
+  await tap(page, /^开始生成剧本/)
+  await signInByPhone(page, account, '13900004322')
+  await tap(page, '下一步：角色工坊')
+  expect(await account.requests('AiDrama.generateScript')).toHaveLength(1)
+})
+
+test('a script is written after the phone number without another tap', async ({ page, account }) => {
+  await account.signIn({ phone: '' })
+  await account.speed(100)
+  await page.goto(studio)
+  await idea(page).fill('会说话的猫')
+  await tap(page, /^开始生成剧本/)
+  const number = '13700004323'
+  await page.getByPlaceholder('请输入手机号').fill(number)
+  await expect(page.getByText(/创建任务失败/)).toHaveCount(0)
+  await fetchCode(page, account, number)
+  await tap(page, '完成绑定')
+  await tap(page, '下一步：角色工坊')
+  expect(await account.requests('AiDrama.generateScript')).toHaveLength(1)
+})
+
+test('an idea that the service refuses after a failed script says so, and none is written', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await account.speed(100)
+  await page.goto(studio)
+  await idea(page).fill('海边的猫，写不动')
+  await tap(page, /^开始生成剧本/)
+  await expect(page.getByRole('alert')).toContainText('生成超时')
+  await idea(page).fill('赌博的猫')
+  await tap(page, /^开始生成剧本/)
+  await expect(page.getByRole('alert')).toContainText('不符合平台规则')
+  expect(await account.requests('AiDrama.generateScript')).toHaveLength(1)
 })

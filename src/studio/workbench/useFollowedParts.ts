@@ -1,15 +1,21 @@
 import { watch } from 'vue'
+import { ApiError } from '@/service/http'
+import { showFailure } from '@/service/showFailure'
+import { useUserStore } from '@/service/user'
 import { usePolling } from '@/utils/usePolling'
 
 /**
  * Asks how far all parts are that are being made, one after the other, while the page is in view: also about those that
  * another phone has ordered. `running` answers none as long as nobody may be asked, such as before the record was read.
+ * An ended login opens the next one, once: whoever leaves that without signing in is not sent back there.
  */
 export function useFollowedParts<Part>(
   running: () => Part[],
   ask: (part: Part) => Promise<unknown>,
   ms: number,
 ) {
+  const user = useUserStore()
+  const isNeeded = () => user.hasLogin() && running().length > 0
   let isAsking = false
   const polling = usePolling(
     async (isCurrent) => {
@@ -19,18 +25,18 @@ export function useFollowedParts<Part>(
         for (const part of running()) {
           if (!isCurrent()) return
           // A question that fails says nothing about the part.
-          await ask(part).catch((error: unknown) => console.warn('[进度]', error))
+          await ask(part).catch((error: unknown) => {
+            if (error instanceof ApiError && error.isLoginExpired) showFailure(error, '')
+            else console.warn('[进度]', error)
+          })
         }
       } finally {
         isAsking = false
       }
-      if (!running().length) polling.stop()
+      if (!isNeeded()) polling.stop()
     },
     ms,
-    () => running().length > 0,
+    isNeeded,
   )
-  watch(
-    () => running().length > 0,
-    (isNeeded) => isNeeded && polling.restart(),
-  )
+  watch(isNeeded, (isNow) => isNow && polling.restart())
 }

@@ -11,6 +11,8 @@ import type { Consent } from '@/studio/workbench/consent'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
 import type { Job } from './drama'
+import { keepJobs } from './keptDramas'
+import { type Batch, hasArrived, sentBatch } from './queue'
 
 /** Points that were taken for a job that the service has not accepted yet. */
 interface Charge {
@@ -85,8 +87,25 @@ async function wasTaken(charge: Charge, hasLeft: () => boolean): Promise<boolean
   return isMade
 }
 
-/** Answers false as long as nobody knows what became of one of them. */
-async function settle(hasLeft: () => boolean): Promise<boolean> {
+/** What became of clips that were ordered right before the app ended. Answers false as long as nobody knows. */
+async function settleBatch(hasLeft: () => boolean): Promise<boolean> {
+  const { points = 0, charges = [], ...batch } = sentBatch.read()
+  if (!batch.version) return true
+  const isThere = await untilAnswered(() => hasArrived(batch as Batch), hasLeft)
+  if (isThere === undefined) return false
+  if (isThere) {
+    keepJobs(batch.version, batch.jobs!)
+    spend(
+      openCharges().filter(({ at }) => charges.includes(at)),
+      points,
+    )
+  }
+  sentBatch.remove()
+  return true
+}
+/** Answers false as long as nobody knows what became of one of them. Only `inTurn`, before the drama is read. */
+export async function settle(hasLeft: () => boolean): Promise<boolean> {
+  if (!(await settleBatch(hasLeft))) return false
   let isClear = true
   for (const charge of openCharges())
     if (charge.deduct_id) await giveBack(charge)
@@ -108,8 +127,8 @@ interface Order {
   consent: Consent
   /** What the charge says besides. */
   body: Fields
-  /** Submits it. */
-  send: () => Promise<Job[]>
+  /** Submits it. `note` remembers clips on their way to the service's queue. */
+  send: (note: (batch: Batch) => void) => Promise<Job[]>
   /** Writes the accepted jobs into the drama. */
   begin: (jobs: Job[]) => Promise<void>
 }
@@ -125,7 +144,6 @@ async function take(
   { points, consent, body }: Order,
   { mayPay, hasLeft }: Till,
 ): Promise<Charge[] | undefined> {
-  if (!(await settle(hasLeft))) throw new ApiError('暂时查不到上次是否已扣费，请稍后重试')
   const [task_id, type, amount] = [asNumber(body.task_id), asText(body.type), asNumber(body.amount)]
   const left = openCharges().filter((open) => !open.deduct_id && open.type === type)
   const missing = points - left.reduce((sum, open) => sum + open.points, 0)
@@ -182,8 +200,14 @@ export async function pay(order: Order, till: Till): Promise<boolean> {
   }
   let jobs: Job[]
   try {
-    jobs = await order.send()
+    jobs = await order.send((batch) => {
+      sentBatch.write({ ...batch, points: order.points, charges: charges.map(({ at }) => at) })
+    })
   } catch (error) {
+    const isUnknown = running.isCutOff() || (till.hasLeft() && mayHaveRun(error))
+    // The next visit looks for it.
+    if (isUnknown && sentBatch.read().version) throw error
+    sentBatch.remove()
     await returnAll(charges)
     if (!mayHaveRun(error)) throw error
     const { originalError } = error
@@ -191,6 +215,7 @@ export async function pay(order: Order, till: Till): Promise<boolean> {
   }
   const hasBegun = order.begin(jobs)
   spend(charges, order.points)
+  sentBatch.remove()
   // Whoever is next, also on another phone, finds the jobs in the record.
   await hasBegun
   return true

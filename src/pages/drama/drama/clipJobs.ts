@@ -149,5 +149,5 @@ export function useClipJobs(drama: Drama, desk: DramaDesk) {
     3000,
   )
 
-  return { change, placeOf, progressOf, storeAgain }
+  return { find, change, placeOf, progressOf, storeAgain }
 }

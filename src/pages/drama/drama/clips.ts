@@ -1,29 +1,58 @@
 import { ref } from 'vue'
-import { askRecord } from '@/service/askService'
 import { apiClient, ApiError } from '@/service/http'
 import { failureText, showFailure } from '@/service/showFailure'
 import { createTask, mayHaveRun } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
+import { withLoading } from '@/shell/dialogs/loading'
 import { wasCancelled } from '@/shell/failure'
 import { running } from '@/shell/running'
 import { uiKit } from '@/utils/uiKit'
-import { asNumber, asText, rowsOf } from '@/utils/values'
 import { untilAnswered } from './charges'
 import { useClipJobs } from './clipJobs'
 import type { DramaDesk } from './desk'
 import { type Drama, idle, isUnstored, keyOf, newDescription, readShot, type Shot, wordsOf } from './drama'
 import { isTooOften } from './pictures'
 import { clipPrice, missingClips, secondsOf } from './prices'
+import { type Batch, batchOf, hasArrived } from './queue'
 import { batchRequest, clipRequest } from './shotPrompt'
 
-/** Submits shots of this version of the drama. Answers what has changed in each of them. */
-type Submission = (shots: Shot[], version: Drama) => Promise<Partial<Shot>>
+/**
+ * Submits shots of this version of the drama. Answers what has changed in each of them, or tells it to `leave` before they
+ * go into the service's queue.
+ */
+type Submission = (
+  shots: Shot[],
+  version: Drama,
+  leave: (news: Partial<Shot>) => Promise<Batch>,
+) => Promise<Partial<Shot>>
 
 /** Orders the clips of the shots, singly and in batches. */
 export function useClips(drama: Drama, desk: DramaDesk) {
-  const { change, placeOf, progressOf, storeAgain } = useClipJobs(drama, desk)
+  const { find, change, placeOf, progressOf, storeAgain } = useClipJobs(drama, desk)
   const { isBusy } = desk
   const isSubmitting = ref(false)
+
+  /** The shape of picture that the film is to have, though older clips have another one. */
+  let agreedRatio = ''
+  /** Whoever has chosen another shape is told about the clips that would look converted, once. */
+  async function agreesToRatio(items: Shot[]): Promise<boolean> {
+    const { ratio } = drama
+    const numbers = items.map(({ _originalIdx }) => _originalIdx)
+    const others = drama.shots.filter(
+      ({ _originalIdx, videoUrl, filmedWith = drama }) =>
+        videoUrl && filmedWith.ratio !== ratio && !numbers.includes(_originalIdx),
+    )
+    if (!others.length || ratio === agreedRatio) return true
+    const points = clipPrice(desk.prices.value, drama, others)
+    const { confirm } = await dialogs.modal({
+      title: '画面比例不一致',
+      content: `已有 ${others.length} 个分镜视频是 ${others[0]!.filmedWith!.ratio}，接下来生成的是 ${ratio}，成片会混有两种画面。把它们按 ${ratio} 重新生成需要 ${points} 积分。`,
+      confirmText: '继续生成',
+      cancelText: '取消',
+    })
+    if (confirm) agreedRatio = ratio
+    return confirm
+  }
 
   /** Answers false when nothing was ordered. */
   async function order(items: Shot[], submit: Submission): Promise<boolean> {
@@ -32,6 +61,7 @@ export function useClips(drama: Drama, desk: DramaDesk) {
       uiKit.toast(`请先写下分镜 #${placeOf(blank)} 的画面描述`)
       return false
     }
+    if (!(await agreesToRatio(items))) return false
     return desk.order({
       items,
       step: 2,
@@ -41,16 +71,22 @@ export function useClips(drama: Drama, desk: DramaDesk) {
         amount: secondsOf(shots),
         item_id: shots.map(({ _originalIdx }) => _originalIdx).join(),
       }),
-      async submit(shots, version) {
+      async submit(shots, version, note) {
         // Clips are made with the descriptions that were written last. Without a clip, the old ones stay.
         for (const shot of shots) shot.description = wordsOf(shot)
-        const news = await submit(shots, version)
         const { ratio, resolution, videoModel } = version
         const filmedWith = { ratio, resolution, videoModel }
-        return shots.map((shot) => ({
-          key: keyOf(version, shot),
-          news: { description: shot.description, filmedWith, error: '', ...news },
-        }))
+        const jobsOf = (news: Partial<Shot>) =>
+          shots.map((shot) => ({
+            key: keyOf(version, shot),
+            news: { description: shot.description, filmedWith, error: '', ...news },
+          }))
+        async function leave(news: Partial<Shot>) {
+          const batch = await batchOf(version, jobsOf(news))
+          note(batch)
+          return batch
+        }
+        return jobsOf(await submit(shots, version, leave))
       },
     })
   }
@@ -101,22 +137,15 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     else showFailure(error, '请稍后重试', `${name} 提交失败: `)
   }
 
-  /** The jobs of the service's own queue, by the numbers of their shots. */
-  async function readQueue() {
-    const { shot_results } = await askRecord('AiDrama.getShotsProgress', { task_id: drama.taskId })
-    return new Map(rowsOf(shot_results).map(({ index, taskId }) => [asNumber(index, -1), asText(taskId)]))
-  }
-  /** When the answer is lost, new jobs in the queue tell that it has begun. */
-  const submitBatch: Submission = async (shots, version) => {
-    const before = await readQueue().catch(() => new Map<number, string>())
+  const submitBatch: Submission = async (shots, version, leave) => {
+    const news = { ...idle, generating: true, _queue: version.taskId }
+    const batch = await leave(news)
     const body = batchRequest(version, shots)
     const request = { method: 'AiDrama.startShotsGeneration', body, silent: true }
     await createTask(request).catch(async (error: unknown) => {
-      const now = mayHaveRun(error) ? await untilAnswered(readQueue, desk.hasLeft) : undefined
-      const isNew = ({ _originalIdx }: Shot) => now?.get(_originalIdx) !== before.get(_originalIdx)
-      if (!now || !shots.some(isNew)) throw error
+      if (!mayHaveRun(error) || !(await untilAnswered(() => hasArrived(batch), desk.hasLeft))) throw error
     })
-    return { ...idle, generating: true, _queue: drama.taskId }
+    return news
   }
   /** The service refuses a whole batch for one of its texts, and doesn't say which. */
   async function markRefused(shots: Shot[]) {
@@ -164,10 +193,16 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     uiKit.toast('已添加新镜头')
   }
   async function remove(shot: Shot) {
-    if (shot.videoUrl || isBusy(shot)) return uiKit.toast('已生成或生成中的分镜不可删除')
+    const isTaken = (one: Shot) => one.videoUrl !== '' || isBusy(one)
+    const tell = () => uiKit.toast('已生成或生成中的分镜不可删除')
+    if (isTaken(shot)) return tell()
     const content = `确定删除分镜 #${placeOf(shot)}？`
     const { confirm } = await dialogs.modal({ title: '删除分镜', content })
-    if (!confirm || isBusy(shot)) return
+    if (!confirm) return
+    // Another phone may have had it filmed meanwhile.
+    await withLoading('请稍候...', desk.look)
+    const now = find(shot._originalIdx)
+    if (now && isTaken(now)) return tell()
     drama.shots = drama.shots.filter(({ _originalIdx }) => _originalIdx !== shot._originalIdx)
     uiKit.toast('已删除')
   }

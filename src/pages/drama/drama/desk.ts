@@ -5,10 +5,11 @@ import { useShortage } from '@/points/useShortage'
 import { ApiError } from '@/service/http'
 import { openLogin } from '@/service/openLogin'
 import { useUserStore } from '@/service/user'
+import { asking } from '@/studio/workbench/asking'
 import { askForConsent, type Consent } from '@/studio/workbench/consent'
 import { uiKit } from '@/utils/uiKit'
 import { copyOf } from '@/utils/values'
-import { inTurn, pay } from './charges'
+import { inTurn, pay, settle } from './charges'
 import {
   type Drama,
   isInWork,
@@ -21,6 +22,7 @@ import {
   type Script,
 } from './drama'
 import { builtInPrices, photoPrice } from './prices'
+import type { Batch } from './queue'
 import { type DramaRecord, filmNotice } from './record'
 import { faultAt } from './steps'
 
@@ -33,8 +35,8 @@ interface Order<Item extends Part> {
   price: (items: Item[], version: Drama) => number
   /** What the charge says besides. */
   charge: (items: Item[], version: Drama) => { type: string; amount: number; item_id: string }
-  /** Hands them to the service. */
-  submit: (items: Item[], version: Drama) => Promise<Job[]>
+  /** Hands them to the service; `note` remembers what goes into its queue. */
+  submit: (items: Item[], version: Drama, note: (batch: Batch) => void) => Promise<Job[]>
   /** What the user has read, unless it is the price. */
   consent?: Consent
 }
@@ -48,6 +50,7 @@ export function useDesk(record: DramaRecord) {
   const prices = shallowRef(builtInPrices)
   let isGone = false
   onUnmounted(() => (isGone = true))
+  const hasLeft = () => isGone
 
   /** The prices could not be read again, and may have risen. */
   let isInDoubt = false
@@ -105,6 +108,7 @@ export function useDesk(record: DramaRecord) {
     for (const { key } of seen) leaving.add(key)
     try {
       return await inTurn(async () => {
+        const isClear = await settle(hasLeft)
         if (!(await readAgain(script, step))) return false
         // What is paid for is ordered, whatever is written or chosen meanwhile.
         const version = copyOf(drama)
@@ -113,16 +117,18 @@ export function useDesk(record: DramaRecord) {
           return now && !isInWork(now) && resultOf(now) === result ? [now] : []
         })
         if (!open.length) return true
-        const [begin, send] = [(jobs: Job[]) => record.begin(jobs, version), () => submit(open, version)]
+        const begin = (jobs: Job[]) => record.begin(jobs, version)
+        const send = (note: (batch: Batch) => void) => submit(open, version, note)
         const points = price(open, version)
         if (!points) {
-          await begin(await send())
+          await begin(await send(() => {}))
           return true
         }
+        if (!isClear) throw new ApiError('暂时查不到上次是否已扣费，请稍后重试')
         if (!version.taskId) throw new ApiError('草稿保存失败，请重试')
         const { taskId: task_id, resolution, videoModel: model } = version
         const body = { task_id, resolution: resolution.toLowerCase(), model, ...charge(open, version) }
-        return pay({ points, consent, body, send, begin }, { mayPay, isDropped, hasLeft: () => isGone })
+        return pay({ points, consent, body, send, begin }, { mayPay, isDropped, hasLeft })
       })
     } finally {
       for (const { key } of seen) leaving.delete(key)
@@ -140,9 +146,11 @@ export function useDesk(record: DramaRecord) {
     isBusy: (part: Part) => isInWork(part) || leaving.has(keyOf(drama, part)),
     /** Keeps the record on the phone at once, and at the service soon. Never rejects. */
     save: record.save,
+    /** Reads what another phone has made of it. */
+    look: () => asking(record.look),
     /** Whether the newest record is on the page, so that answers can be written into it. */
     isRead: () => record.isRead.value,
-    hasLeft: () => isGone,
+    hasLeft,
     /** Answers false. */
     tellExpired,
     /** For the frame of the page. */

@@ -104,7 +104,7 @@ export function useHistory() {
   async function take(
     open: Open,
     { title, script, people, shots }: ScriptVersion,
-    put: (parts: Partial<Drama>) => void = (parts) => Object.assign(open.drama, parts),
+    put: (parts: Partial<Drama>) => void,
   ): Promise<boolean> {
     const content = `确定恢复到「${title}」吗？当前剧本将被替换。`
     const { confirm } = await dialogs.modal({ title: '恢复剧本', content, confirmText: '确定恢复' })

@@ -1,5 +1,6 @@
 import { draftNote } from '@/studio/workbench/useDraft'
-import type { Drama } from './drama'
+import { copyOf } from '@/utils/values'
+import { type Drama, isSameScript, type Job, writeJobs } from './drama'
 
 /** Seconds. So long a drama stays on the phone after its last change. */
 export const month = 2_592_000
@@ -13,6 +14,14 @@ export const [waiting, anew] = ['DRAMA', 'DRAMA_ANEW']
 export const placeOf = (taskId: number) => `DRAMA_${taskId}`
 /** A drama as this phone has it. */
 export const keptDrama = (taskId: number) => noteAt(placeOf(taskId)).read().draft
+/** Puts jobs into a drama whose page is gone. The next one finds them there, and so do those in other tabs. */
+export function keepJobs(ordered: Drama, jobs: Job[]) {
+  const note = noteAt(placeOf(ordered.taskId))
+  const { draft = copyOf(ordered), base = '', bases = [ordered] } = note.read()
+  if (!isSameScript(draft.script, ordered.script)) return
+  writeJobs(draft, jobs)
+  note.write({ draft, base, bases })
+}
 /** The service has the idea now, and tells of it as a drama. Older versions kept all dramas where the ideas lie. */
 export function sortOut(opened: number) {
   for (const note of [waiting, anew].map(noteAt)) {

@@ -1,6 +1,6 @@
 import { createApp, defineComponent } from 'vue'
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
-import { refuse, sentMethods, sentRequests, serve, success } from '@/service/http/testing'
+import { modal, refuse, sentMethods, sentRequests, serve, success } from '@/service/http/testing'
 import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
 import { pageStack } from '@/shell/pages'
@@ -98,6 +98,22 @@ describe('clips', () => {
     const { data } = sentRequests().find(({ url }) => url.includes('startShotsGeneration'))!
     const sent = JSON.parse(asText(asRecord(data).shots)) as { description: string }[]
     expect(sent.map(({ description }) => description)).toEqual(['海边的猫', '山', '湖'])
+  })
+
+  it('of another shape than those before are ordered after their user has read what that means', async () => {
+    const filmedWith = { ratio: '9:16', resolution: '720P', videoModel: 'vidu-q3-turbo' }
+    const old = { description: '海', videoUrl: 'https://a/1.mp4', filmedWith }
+    const { drama, clips } = await make(old, old, { description: '山' }, { description: '湖' })
+    drama.ratio = '16:9'
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    await clips.make(drama.shots[2]!)
+    expect(charges()).toBe(0)
+    expect(modal.mock.lastCall![0].content).toMatch('已有 2 个分镜视频是 9:16，接下来生成的是 16:9')
+    expect(modal.mock.lastCall![0].content).toMatch('重新生成需要 30 积分')
+    await clips.make(drama.shots[2]!)
+    await clips.make(drama.shots[3]!)
+    expect(charges()).toBe(2)
+    expect(modal).toHaveBeenCalledTimes(2)
   })
 
   it('are not paid before somebody has described them', async () => {
@@ -332,9 +348,9 @@ describe('pictures', () => {
     expect([...drama.people, ...drama.script!.locations].map(stateOf)).toEqual(['p1', 'p2', 'p3', 'p4'])
   })
 
-  it('a place whose description is refused is drawn by its name', async () => {
+  it('a place whose name and description are refused is drawn without them', async () => {
     draw(/血腥/)
-    const locations = [{ name: '街', description: '血腥' }]
+    const locations = [{ name: '血腥的刑场', description: '血腥' }]
     const { drama, pictures } = await open({ script_result: { title: '湖', locations } })
     await pictures.make(drama.script!.locations[0]!)
     expect(drama.script!.locations[0]).toMatchObject({ imageTaskId: 'p1', imageTaskStatus: 'RUNNING' })
@@ -397,7 +413,11 @@ describe('earlier scripts', () => {
     await clips.make(drama.shots[0]!)
     drama.ratio = '16:9'
     keep(drama)
-    expect(await take({ drama, look: async () => {}, isDropped: () => false }, versions.value[0]!)).toBe(true)
+    expect(
+      await take({ drama, look: async () => {}, isDropped: () => false }, versions.value[0]!, (parts) =>
+        Object.assign(drama, parts),
+      ),
+    ).toBe(true)
     expect(drama.ratio).toBe('9:16')
   })
 

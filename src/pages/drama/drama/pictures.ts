@@ -73,7 +73,7 @@ const places: Kind<Place> = {
   type: 'scene',
   items: ({ script }) => script?.locations ?? [],
   prompt: scenePrompt,
-  neutral: ({ name }) => `场景背景图：${name}。写实摄影风格。`,
+  neutral: ({ type }) => `场景背景图：${type === '外景' ? type : '内景'}，没有人物。写实摄影风格。`,
   checked: (place) => ({ prompt: scenePrompt(place), text: scenePrompt(place) }),
   scene: 'AiDrama.locationPhoto',
   isStrict: false,

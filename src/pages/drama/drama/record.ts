@@ -120,8 +120,11 @@ export function useRecord({ task, given, history }: Origin) {
 
   /** Another tab or phone may have submitted the film. Should that fail, the drama goes on. */
   let isFilmed = false
+  /** It was deleted, perhaps on another phone. Nothing can be saved or ordered for it any more. */
+  let isDeleted = false
   function explain(error: unknown): never {
     if (!wasRemoved(error)) throw error
+    isDeleted = true
     history.keep(drama)
     throw new ApiError('这部短剧已删除，可在第一步的「历史」中找回', { ret: error.ret })
   }
@@ -199,6 +202,7 @@ export function useRecord({ task, given, history }: Origin) {
     isOpened,
     isRead,
     isDropped,
+    isDeleted: () => isDeleted,
     open,
     readAgain,
     look,

@@ -1,9 +1,10 @@
 import { onUnmounted, reactive, watch } from 'vue'
 import { askRecord } from '@/service/askService'
-import { ApiError, ModerationError } from '@/service/http'
+import { apiClient, ApiError } from '@/service/http'
 import { jobState } from '@/service/jobState'
 import { failureText, showFailure } from '@/service/showFailure'
 import { events } from '@/shell/events'
+import { onPageShow } from '@/shell/pages/hooks'
 import { uiKit } from '@/utils/uiKit'
 import { usePolling } from '@/utils/usePolling'
 import { asNumber, asText, type Fields } from '@/utils/values'
@@ -37,6 +38,9 @@ export function waitingTime({ mode, episodes }: Drama): string {
 const post = (method: string, body: Fields, timeout = 60_000) =>
   askRecord(method, body, { verb: 'post', timeout })
 
+/** The text is refused as content, by the app's own check or by the service. */
+const isRefused = (error: unknown) => error instanceof ApiError && error.__moderationBlocked === true
+
 /** A pasted text that is being read. Whoever left meanwhile and comes back goes on waiting for the same answer. */
 let parsing: { text: string; answer: Promise<Script | null>; reader?: object } | undefined
 
@@ -65,9 +69,19 @@ export function useScript(drama: Drama, take: (script: Script) => Promise<void>)
     job.failure = failure
     uiKit.toast(failure)
   }
+  /** It waits for the user's phone number: another page asks for that. */
+  let isHeld = false
+  onPageShow(() => {
+    if (!isHeld || apiClient.needBindPhone()) return void (isHeld = false)
+    isHeld = false
+    uiKit.toast('绑定成功，继续生成剧本')
+    start()
+  })
   /** `error` may be the reason itself. */
   function fail(error: unknown, otherwise = '') {
     end()
+    const { needBindPhone, message } = error instanceof ApiError ? error : {}
+    isHeld = (needBindPhone || message === 'NEED_BIND_PHONE') && apiClient.needBindPhone()
     if (typeof error === 'string') return tell(error || otherwise)
     if (error instanceof ApiError && error.isLoginExpired) uiKit.toast('登录已过期，请重新登录')
     job.failure = failureText(error, otherwise)
@@ -125,8 +139,9 @@ export function useScript(drama: Drama, take: (script: Script) => Promise<void>)
         job.text = '正在创建任务...'
         const order = { genre, episodes, duration_per_episode, ratio, resolution, fps, idea }
         const { task_id } = await post('AiDrama.create', order).catch((error: unknown) => {
-          if (error instanceof ModerationError) throw error
-          throw new ApiError(`创建任务失败: ${failureText(error, '服务器繁忙，请重试')}`, {
+          const reason = failureText(error, '服务器繁忙，请重试')
+          if (isRefused(error) || !reason) throw error
+          throw new ApiError(`创建任务失败: ${reason}`, {
             ...(error as object),
           })
         })
@@ -137,7 +152,7 @@ export function useScript(drama: Drama, take: (script: Script) => Promise<void>)
       const tell = (step: string, data: Fields) =>
         post('AiDrama.updateInfo', { task_id: drama.taskId, step, data: JSON.stringify(data) })
       await tell('direction', { direction: idea, genre }).catch((error: unknown) => {
-        if (error instanceof ModerationError) throw error
+        if (isRefused(error)) throw error
       })
       await tell('scale', { total_episodes: episodes, duration_per_episode }).catch(() => undefined)
       job.text = '正在提交生成任务...'
