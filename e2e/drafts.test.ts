@@ -1,6 +1,20 @@
 import { expect, test } from './fixtures'
 import { onTop, openAnew } from './steps'
 
+test('feedback that was sent is not offered again, though a reload hides that it went well', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await page.goto('/h5/#/pages/complaint/detail?type=other&name=其他问题')
+  const text = onTop(page).getByRole('textbox', { name: '问题描述' })
+  await text.fill('视频没有声音')
+  await onTop(page).getByRole('button', { name: '提交反馈' }).click()
+  await expect(page.getByRole('dialog', { name: '提交成功' })).toBeVisible()
+  await page.reload()
+  await expect(text).toHaveValue('')
+})
+
 for (const { what, address, field } of [
   { what: 'a template', address: 'prompt/upload', field: '提示词内容' },
   { what: 'a message to the staff', address: 'user/service-chat', field: '请输入您要咨询的问题...' },

@@ -5,7 +5,7 @@ import { siteConfig } from '@/utils/site'
 import { asNumber } from '@/utils/values'
 import { apiClient, type RequestOptions } from './http'
 import { setWithRoom } from './session/cachePurge'
-import { type UserInfo, useSession, loginLifetime } from './session/session'
+import { type UserInfo, useSession } from './session/session'
 
 export type { UserInfo } from './session/session'
 
@@ -19,6 +19,9 @@ interface AccountInfo {
   user?: Partial<UserInfo>
   tenant?: { tenant_code?: string; tenant_name?: string }
 }
+
+/** Seconds, like the longest login: without the record, a user who comes back would be a visitor to their own drafts. */
+const recordLifetime = 2_592_000
 
 export const memberLevels = [
   { name: '普通用户', vipName: '会员VIP', hasExpiry: false, isVip: false },
@@ -35,7 +38,7 @@ export const useUserStore = defineStore('user', () => {
   let lastRefresh: { token: string | null; at: number } = { token: null, at: 0 }
 
   /** Keeps the record for `lifetime` seconds. The service may send its numbers as text. */
-  function storeUserInfo(user: Partial<UserInfo>, lifetime = loginLifetime) {
+  function storeUserInfo(user: Partial<UserInfo>, lifetime = recordLifetime) {
     const isOther = session.claim(user.id)
     USERINFO.value = {
       ...user,

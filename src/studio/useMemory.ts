@@ -58,6 +58,7 @@ export function useMemory<Form extends StudioForm>(memory: Memory<Form> | undefi
   const takeAsGiven = () => void (untouched = options() + words())
   function saveChange() {
     if (options() + words() === untouched) return
+    takeAsGiven()
     state.value = 'changed'
     save()
   }

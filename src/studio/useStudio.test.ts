@@ -711,9 +711,11 @@ describe('what is remembered from visit to visit', () => {
     expect(state.form).toMatchObject({ size: '720p', prompt: '上次的描述' })
     expect(state.note?.short).toBe('按你的偏好')
 
-    state.form.size = '1080p'
-    await nextTick()
-    expect(JSON.parse(storage.get('demo_user_prefs') as string)).toMatchObject({ size: '1080p', other: 1 })
+    for (const size of ['1080p', '720p', '1080p']) {
+      state.form.size = size
+      await nextTick()
+      expect(JSON.parse(storage.get('demo_user_prefs') as string)).toMatchObject({ size, other: 1 })
+    }
     expect(state.note?.short).toBe('已记住偏好')
   })
 

@@ -28,7 +28,7 @@ export async function sendProposal(read: () => Fields | Promise<Fields>): Promis
 }
 
 /** Says that the answer was lost, and leads to the user's templates. Sent again at once, it could stand there twice. */
-async function tellLost() {
+export async function tellLost() {
   const { confirm } = await dialogs.modal({
     title: '提交结果未知',
     content: '网络中断，模板可能已提交，请先到“我的模板”中查看',

@@ -67,9 +67,10 @@ export function useConversation<Answer extends { messages: Message[] }>({ load, 
     lastRun++
     const message: Message = { from: 'user', text: text.trim() }
     try {
-      await send(message.text).catch((error) => findSent(message, error))
-      if (draft.text.startsWith(text)) draft.text = draft.text.slice(text.length)
-      kept.noteOrdered({ text: '' }) // What is left belongs to the next message.
+      await kept.send(async () => {
+        await send(message.text).catch((error) => findSent(message, error))
+        if (draft.text.startsWith(text)) draft.text = draft.text.slice(text.length)
+      })
       answer.value = { ...answer.value, messages: [...answer.value.messages, message] }
       news.value++
     } catch (error) {

@@ -159,14 +159,21 @@ describe('two forms of one place', () => {
     expect(await look()).toBe('在路上')
   })
 
-  it('one that was taken while its page was closed is gone', async () => {
+  it.each([
+    { is: 'taken', finds: '' },
+    { is: 'refused', finds: '在路上' },
+  ])('one that is $is while its page is closed leaves "$finds"', async ({ is, finds }) => {
     await write('在路上')
     const { form, kept } = pages.at(-1)!
-    kept.note('sent')
-    await close()
-    kept.noteOrdered({ ...form })
-    kept.note('')
-    expect(await look()).toBe('')
+    const sent = kept.send(async () => {
+      await close()
+      expect(await look()).toBe('')
+      await close()
+      if (is === 'refused') throw new Error('refused')
+      form.prompt = ''
+    })
+    await sent.catch(() => undefined)
+    expect(await look()).toBe(finds)
   })
 })
 
@@ -207,6 +214,12 @@ describe('after a sign-out', () => {
     completeLogin({ token: 'anna', user: { id: 1 } })
     expect(await look()).toBe('访客的')
     expect(await look()).toBe('我的电话 13800000000')
+  })
+
+  it('a page on which nothing was written yet has the form of whoever signs in there', async () => {
+    expect(await look()).toBe('')
+    completeLogin({ token: 'anna', user: { id: 1 } })
+    expect(pages.at(-1)!.form.prompt).toBe('我的电话 13800000000')
   })
 
   it('nothing is left on the phone once another account signs in', () => {

@@ -92,6 +92,8 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
   /** The first account that was signed in while the page lived. */
   let owner = user.account
   let hasEnded = false
+  /** The visit has looked for a form, and would take one. */
+  let isOpenToForms = false
   let waiting: ReturnType<typeof setTimeout> | undefined
 
   function hasWritten() {
@@ -154,6 +156,7 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
    * that the browser's way forward has brought back.
    */
   function takeUp(brings = false): Stage | undefined {
+    isOpenToForms = !brings
     const isFree = (one: Waiting) => !brings && !pageStack.isOpen(one.id) && !awaited.has(one.id)
     const forms = [...(note?.read().forms ?? [])].reverse()
     const taken = forms.find((one) => one.id === id) ?? forms.find(isFree)
@@ -173,6 +176,15 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
     else awaited.delete(id)
     save()
     putAway(false)
+  }
+  /** No other visit takes the form while it is being sent. What the service has taken, `sending` removes from it. */
+  async function send<Result>(sending: () => Promise<Result>): Promise<Result> {
+    track('sent')
+    try {
+      return await sending()
+    } finally {
+      track('')
+    }
   }
   /** What the app fills in by itself is no change of the user's. Answers whether that were words or media. */
   function asGiven(change: () => unknown): boolean {
@@ -202,8 +214,10 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
   watch(
     () => user.account,
     (account) => {
-      if (owner || !account) return
+      if (!account || (owner && owner !== account)) return
       owner = account
+      // The form of whoever signs in here may still wait.
+      if (isOpenToForms && !hasWritten()) takeUp()
       save()
     },
     { flush: 'sync' },
@@ -211,5 +225,5 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
   onPageHide(keep)
   onPageUnload(end)
   onUnmounted(end)
-  return { restore, takeUp, note: track, asGiven, noteOrdered }
+  return { restore, takeUp, note: track, send, asGiven, noteOrdered }
 }
