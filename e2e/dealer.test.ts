@@ -97,6 +97,36 @@ test('a withdrawal that never arrived is kept and can be sent again', async ({ p
   expect(await account.requests('Asset.Upload')).toHaveLength(1)
 })
 
+test('a withdrawal waits for the next visit until it was sent', async ({ page, account }) => {
+  await account.signIn(earned)
+  await page.goto('/h5/#/pages/dealer/index')
+  const sum = onTop(page).getByRole('textbox', { name: '提现金额' })
+  const comeAgain = async () => {
+    await tap(page, '返回')
+    await expect(page).toHaveURL(/dealer\/index/)
+    await tap(page, '立即提现')
+  }
+  await tap(page, '立即提现')
+  await sum.fill('100')
+  await chooseCode(page, 'code')
+  await expect.poll(async () => (await account.requests('Asset.Upload')).length).toBe(1)
+  await expect(page.getByText('上传中')).toHaveCount(0)
+  await comeAgain()
+  await expect(sum).toHaveValue('100')
+  await account.order('Dealer.Withdrawal', { refuse: { code: 400, text: '收款码已失效' } })
+  await tap(page, '立即提现')
+  await expect(page.getByText('收款码已失效')).toBeVisible()
+  await comeAgain()
+  await expect(sum).toHaveValue('100')
+  await tap(page, '立即提现')
+  await expect(page.getByText('提现申请已提交')).toBeVisible()
+  await expect(page).toHaveURL(/dealer\/index/)
+  await tap(page, '立即提现')
+  await expect(onTop(page).getByText('1/1')).toBeVisible()
+  await expect(sum).toHaveValue('')
+  expect(await account.requests('Asset.Upload')).toHaveLength(1)
+})
+
 test('a withdrawal during which the app is loaded anew goes out once', async ({ page, account }) => {
   await account.signIn(earned)
   await account.tenant({ daily_withdrawal_limit: 3 })

@@ -9,7 +9,7 @@ import { mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
 import { askUncovered, type Hold, withLoading } from '@/shell/dialogs/loading'
-import { onPageLoad } from '@/shell/pages/hooks'
+import { onPageLoad, usePage } from '@/shell/pages/hooks'
 import { useKeptForm } from '@/ui/form/useKeptForm'
 import { pause } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
@@ -53,12 +53,11 @@ export function useWithdrawal() {
   const price = ref<number | string>('')
   const balance = computed(() => asNumber(user.USERINFO?.balance))
 
-  const kept = useKeptForm(reactive({ price, address: paymentCode.address }))
-  onPageLoad(() => void (kept.restore() === 'taken' && empty()))
-  function empty() {
-    price.value = ''
-    paymentCode.address.value = ''
-  }
+  const nothing = { price: '', address: '' }
+  const form = reactive({ price, address: paymentCode.address })
+  const kept = useKeptForm(form, usePage().route)
+  const empty = () => Object.assign(form, nothing)
+  onPageLoad(() => void ((kept.restore() ?? kept.takeUp()) === 'taken' && empty()))
 
   /** Who cannot be judged may try. */
   async function readEligibility() {
@@ -138,12 +137,17 @@ export function useWithdrawal() {
       count: isCounted() ? count.value : Number.MAX_VALUE,
       balance: balance.value,
     })
+    // A sum that waited for the next visit could be withdrawn twice.
+    kept.noteOrdered(form)
     try {
       await askService('Dealer.Withdrawal', request, { verb: 'post', timeout: 60_000 })
       unanswered.remove()
     } catch (error) {
-      if (!mayHaveRun(error)) unanswered.remove()
-      if (!mayHaveRun(error)) throw error
+      if (!mayHaveRun(error)) {
+        unanswered.remove()
+        kept.noteOrdered(nothing)
+        throw error
+      }
       await pause(1000) // The service may still be at it.
       await look().catch(() => undefined)
       if (!settle()) throw new ApiError('没有收到提现结果，可能仍在处理，请稍后再看')
