@@ -1,9 +1,10 @@
 import { events } from '@/shell/events'
-import { useUserStore } from './user'
+import { pause } from '@/utils/pause'
 import { ApiError } from './http'
+import { useUserStore } from './user'
 
 /** Milliseconds before each try: a lost answer must not leave the old points beside "积分已到账". */
-const pauses = [0, 1000, 4000, 15_000]
+const waits = [0, 1000, 4000, 15_000]
 
 /**
  * Shows everywhere what the service has changed in the user's points, membership or commission, or may have: call it
@@ -12,8 +13,8 @@ const pauses = [0, 1000, 4000, 15_000]
 export async function showAccountChange() {
   const user = useUserStore()
   const token = user.getToken()
-  for (const pause of pauses) {
-    if (pause) await new Promise((resolve) => setTimeout(resolve, pause))
+  for (const ms of waits) {
+    if (ms) await pause(ms)
     if (user.getToken() !== token) return
     events.emit('points:changed')
     const isOver = await user.getUserInfo({ hasChanged: true }).then(
