@@ -53,12 +53,14 @@ test('a clean video goes on to be copied, a refused one costs nothing, and the u
   await expect(page.getByText(/不符合平台规则/)).toBeVisible()
   expect(await account.requests('Generate.SubmitHotcopy')).toHaveLength(0)
 
-  await link.fill('')
+  // The link stays where nobody sees it.
   await page.getByText('上传视频', { exact: true }).click()
   await chooseFromAlbum(pressed(page, /选择视频/), 'stand-in/media/clip-sea.mp4')
   await expect(page.getByText('视频已就绪')).toBeVisible()
   await tap(page, /^立即复刻/)
   await expect(page.getByRole('dialog', { name: '提交成功' })).toBeVisible()
+  const [order] = await account.requests('Generate.SubmitHotcopy')
+  expect(order!.body).toMatchObject({ video_url: expect.stringContaining('clip-sea') })
   await page.reload()
   // And nothing explains the page again.
   await expect(page.getByRole('dialog')).toHaveCount(1)

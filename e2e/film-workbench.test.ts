@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { onTop, runAhead, signInByPhone, tap } from './steps'
+import { onTop, runAhead, signInByPhone, tab, tap } from './steps'
 
 /** Orders something at the service, as the pages before the workbench do; answers its task. */
 async function order(page: Page, method: string, body: object): Promise<string> {
@@ -223,6 +223,22 @@ test('a login that ends while its user writes leads to the next one, and not bac
   await signInByPhone(page, account, '13900001234')
   await expect(scene(page, 1)).toHaveValue('海边')
   await expect.poll(async () => (await account.requests('Generate.SaveWorkDraft')).at(-1)?.status).toBe(200)
+})
+
+test('the works learn on return what another phone has made of a storyboard', async ({
+  page,
+  account,
+  context,
+}) => {
+  await account.signIn({ points: 500 })
+  const task = await storyboard(page)
+  await account.speed(100)
+  await page.goto('/h5/#/pages/works/index')
+  await expect(page.getByText('待制作')).toBeVisible()
+  await order(await context.newPage(), 'Generate.SubmitWorkDraft', { task_id: task })
+  await tab(page, '我的').click()
+  await tab(page, '作品').click()
+  await expect(page.getByRole('button', { name: '下载成片' })).toBeVisible()
 })
 
 test('a film that was deleted elsewhere is not waited for', async ({ page, account, context }) => {

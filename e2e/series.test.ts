@@ -80,6 +80,43 @@ test('a reload while pictures are on their way costs nothing', async ({ page, ac
   expect(await account.works()).toHaveLength(6)
 })
 
+test('a series that is deleted ends, and neither its phone nor the service makes the rest', async ({
+  page,
+  account,
+}) => {
+  await account.speed(0.01)
+  await order(page, '第一位')
+  await tap(page, '查看作品')
+  await page.getByRole('button', { name: '更多操作' }).click()
+  await tap(page, '删除记录')
+  await expect(page.getByText('作品还在生成中，积分不会退回')).toBeVisible()
+  await tap(page, '确认')
+  await expect(page.getByText('暂无生成记录')).toBeVisible()
+  await runAhead(
+    page,
+    expect.poll(async () => (await account.requests('Video.groupTaskMark')).length).toBe(2),
+  )
+  await page.clock.runFor(60_000)
+  await fallSilent(account)
+  await page.reload()
+  await expect(page.getByText('暂无生成记录')).toBeVisible()
+  expect(await orders(account)).toBe(1)
+  expect(await account.points()).toBe(100)
+})
+
+test('a series whose phone has gone says that the rest follows, until it is there', async ({
+  page,
+  account,
+}) => {
+  await order(page, '第一位')
+  await expect(page.getByRole('button', { name: '查看作品' })).toBeVisible()
+  await page.reload()
+  await tap(page, '查看作品')
+  await runAhead(page, expect(page.getByText('其余图片稍后自动补齐')).toBeVisible())
+  await fallSilent(account)
+  await runAhead(page, expect(page.getByText('3 张', { exact: true })).toBeVisible({ timeout: 20_000 }))
+})
+
 test('a phone that wakes after the service has completed its series orders nothing more', async ({
   page,
   account,

@@ -1,6 +1,10 @@
+import { apiClient } from '@/service/http'
+import { buildHeaders, jsonHeader } from '@/service/http/address'
 import { ownNote } from '@/service/session/ownNote'
 import { events } from '@/shell/events'
-import { asNumber, type Fields } from '@/utils/values'
+import { net } from '@/shell/net'
+import { pause } from '@/utils/pause'
+import { asNumber, asRecord, type Fields } from '@/utils/values'
 import { normalizeWorkItem } from './readWork'
 import { paramsOf, readTask, requestParam, type WorkItem } from './records'
 
@@ -8,8 +12,44 @@ import { paramsOf, readTask, requestParam, type WorkItem } from './records'
 export const picturesOf = (stages: WorkItem[]) =>
   Math.max(stages.length, asNumber(requestParam(stages[0]!, 'total_count')) + 1)
 
+/** The service completes what no phone orders about ten minutes after it has last heard of the series. */
+const completedWithin = 20 * 60_000
+export const isCompletedLater = (pictures: WorkItem[]) =>
+  picturesOf(pictures) > pictures.length &&
+  Math.max(...pictures.map(({ time }) => time)) > Date.now() - completedWithin
+
 export const seriesPercent = (stages: WorkItem[]) =>
   Math.round((100 * stages.filter(({ status }) => status === 'success').length) / picturesOf(stages))
+
+/** The cover's place among the pictures of a series. */
+export const coverPlace = 99
+
+/**
+ * What is not marked is made by the service, and paid a second time. So it is told until the service has heard it, in
+ * the name of whoever is signed in now, even if they have left by then.
+ */
+export function markerOf(group_id: unknown, ...places: number[]) {
+  const url = apiClient.buildUrl('Video.groupTaskMark')
+  const data = { group_id, indexes: places.join() }
+  return async () => {
+    for (let attempt = 0; attempt < 20; attempt++) {
+      if (attempt) await pause(5000)
+      const header = buildHeaders(jsonHeader)
+      const request = net.request({ url, method: 'POST', header, data, outlivesPage: true })
+      const reply = await request.catch(() => undefined)
+      if (asRecord(reply?.data).ret === 200) return
+    }
+  }
+}
+
+const ended = ownNote<{ groups: unknown[] }>('ENDED_SERIES', { seconds: 86_400 })
+export const hasEndedSeries = (group_id: unknown) => ended.read().groups?.includes(group_id) ?? false
+
+/** What a deleted series still lacks is neither ordered by this phone nor made by the service. */
+export function endSeries(group_id: unknown, stages: number) {
+  ended.change(({ groups = [] }) => ({ groups: [...groups, group_id].slice(-50) }))
+  void markerOf(group_id, ...Array(stages).keys(), coverPlace)()
+}
 
 interface Refusal {
   /** The order that the service has refused. */

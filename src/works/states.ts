@@ -1,5 +1,5 @@
 import { friendlyWorkError } from './failures'
-import { hotcopyStatusText, isFilmRunning, percentOf } from './film'
+import { filmState, hotcopyStatusText, isFilmRunning, percentOf } from './film'
 import { isComic } from './labels'
 import {
   hasPendingSubtitles,
@@ -17,6 +17,19 @@ export const needsPolling = (work: WorkItem) =>
   (work.status === 'success' && hasPendingSubtitles(work)) ||
   (isFilm(work) && isFilmRunning(work))
 
+/** A series whose phone has gone: the service makes the missing pictures some time later. */
+export const isLeftToService = (work: WorkItem) =>
+  isUnfinished(work) && work._groupItems !== undefined && !work._groupItems.some(isUnfinished)
+
+/** It changes without a word to this phone: its user may go on with it on another one. */
+export const mayHaveGoneOn = (work: WorkItem) =>
+  isDraft(work) ||
+  isLeftToService(work) ||
+  (isFilm(work) && ['waiting', 'check', 'failed'].includes(filmState(work)))
+
+/** Stands before the question whether such a work shall be deleted. */
+export const unfinishedLoss = '作品还在生成中，积分不会退回。'
+
 /** What the user reads in place of a work that is still being made; an empty text once it has ended. */
 export function waitingText(work: WorkItem): string {
   if (isDraft(work)) return '这部短剧还没完成，可以接着上次的进度继续创作'
@@ -32,9 +45,14 @@ export function waitingText(work: WorkItem): string {
 export const plainFailure = (work: WorkItem) =>
   isComic(work) || isMusicWork(work) ? '生成失败，请稍后再试' : '当前模型资源紧张，生成失败，请稍后再试'
 
+/** The storyboard of such a film is there, and all points of the film are back. */
+export const hasFailedFilm = (work: WorkItem) => isFilm(work) && filmState(work) === 'failed'
+
 /** Why it has failed, for its owner; an empty text when it has not. */
-export const failureOf = (work: WorkItem) =>
-  work.status === 'failed' ? friendlyWorkError(work.error_msg) || plainFailure(work) : ''
+export function failureOf(work: WorkItem): string {
+  if (hasFailedFilm(work)) return '成片生成失败，积分已退回'
+  return work.status === 'failed' ? friendlyWorkError(work.error_msg) || plainFailure(work) : ''
+}
 
 const statusTexts: Record<WorkItem['status'], string> = {
   draft: '未完成',

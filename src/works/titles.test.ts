@@ -37,3 +37,9 @@ it.each([
   const work = normalizeWorkItem(readTask({ id: 1, status: 'failed', title: 'AI作品', ...record }))
   expect(workTitle(work)).toBe(title)
 })
+
+it('a series of treatments says "医美" once', () => {
+  const request_params = { prompt: '医美医美过程图，当前阶段：术前。' }
+  const picture = normalizeWorkItem(readTask({ id: 1, project_code: 'medical_process', request_params }))
+  expect(workTitle({ ...picture, _groupItems: [picture] })).toBe('医美过程图')
+})

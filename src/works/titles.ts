@@ -43,7 +43,11 @@ function comicTitle(work: GenerationTask) {
 
 function seriesTitle(work: GenerationTask) {
   const [subject = ''] = firstText(paramsOf(work), 'prompt').split(/，?当前阶段：/, 1)
-  return subject.trim() || (work.project_code === 'slim_process' ? '瘦身过程组图' : '医美过程组图')
+  // The project of that name stands behind the name of the page.
+  return (
+    subject.trim().replace('医美医美', '医美') ||
+    (work.project_code === 'slim_process' ? '瘦身过程组图' : '医美过程组图')
+  )
 }
 
 /** "AI作品" is what the service calls a work without a title. */

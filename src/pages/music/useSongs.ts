@@ -10,6 +10,7 @@ import { usePagedList } from '@/ui/list/usePagedList'
 import { uiKit } from '@/utils/uiKit'
 import { deletionOf } from '@/works/kinds'
 import type { WorkItem } from '@/works/records'
+import { needsPolling, unfinishedLoss } from '@/works/states'
 import { useFollowedWorks } from '@/works/useFollowedWorks'
 import { loadSongPrice, loadSongs, orderOf } from './songs'
 
@@ -59,7 +60,7 @@ export function useSongs() {
   async function remove(song: WorkItem) {
     const { confirm } = await dialogs.modal({
       title: '删除确认',
-      content: '确定要删除这条音乐记录吗？',
+      content: `${needsPolling(song) ? unfinishedLoss : ''}确定要删除这条音乐记录吗？`,
       confirmColor: '#EF4444',
     })
     if (!confirm) return

@@ -1,19 +1,17 @@
 import { askRecord } from '@/service/askService'
 import { apiClient, ApiError } from '@/service/http'
-import { buildHeaders, jsonHeader } from '@/service/http/address'
 import { jobState } from '@/service/jobState'
 import { failureText } from '@/service/showFailure'
-import { createTask, isShortOfPoints, mayHaveRun } from '@/service/tasks'
+import { createTask, isShortOfPoints, mayHaveRun, wasRemoved } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { app } from '@/shell/app'
 import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
-import { net } from '@/shell/net'
 import { pause } from '@/utils/pause'
 import { asNumber, asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 import { paramsOf, readTask } from '@/works/records'
-import { noteRefusedPicture } from '@/works/series'
-import { coverPlace, pictureRequest } from './pictureRequest'
+import { coverPlace, endSeries, hasEndedSeries, markerOf, noteRefusedPicture } from '@/works/series'
+import { pictureRequest } from './pictureRequest'
 import type { Series } from './prompts'
 
 /** Waits for at most `ms`; what is slower goes on by itself. */
@@ -30,31 +28,17 @@ export async function callGroup({ id, kind }: Series, name: string, body: Fields
   }
 }
 
-/**
- * What is not marked is made by the service, and paid a second time. So it is told until the service has heard it, in
- * the name of whoever is signed in now, even if they have left by then.
- */
-export function markerOf({ id }: Series, place: number) {
-  const url = apiClient.buildUrl('Video.groupTaskMark')
-  const data = { group_id: id, indexes: String(place) }
-  return async () => {
-    for (let attempt = 0; attempt < 20; attempt++) {
-      if (attempt) await pause(5000)
-      const header = buildHeaders(jsonHeader)
-      const request = net.request({ url, method: 'POST', header, data, outlivesPage: true })
-      const reply = await request.catch(() => undefined)
-      if (asRecord(reply?.data).ret === 200) return
-    }
-  }
-}
 const lockGroupReference = (series: Series, lock_ref: string) =>
   callGroup(series, 'groupTaskLock', { lock_ref })
 
-/** Waits for the first picture, about eight minutes; empty when it never comes. */
-async function pollReferenceImage(task_id: string, hasEnded: () => boolean): Promise<string> {
+/** Waits for the first picture, about eight minutes; empty when it never comes. Its deletion ends the series. */
+async function pollReferenceImage(series: Series, task_id: string, hasEnded: () => boolean): Promise<string> {
   for (let query = 0; query < 96 && !hasEnded(); query++) {
     if (query) await pause(5000)
-    const task = await askRecord('Video.Query', { task_id }).catch((): Fields => ({}))
+    const task = await askRecord('Video.Query', { task_id }).catch((error: unknown): Fields => {
+      if (wasRemoved(error)) endSeries(series.id, series.stages.length)
+      return {}
+    })
     const state = jobState(task.status)
     if (state === 'done') return asText(task.result_url)
     if (state === 'failed') break
@@ -98,7 +82,7 @@ app.onHide(() => unanswered.forEach((mark) => mark()))
 
 /** Answers whether the points have sufficed. What is refused is told among the works. */
 async function submitPicture(series: Series, place: number, reference: string): Promise<boolean> {
-  const mark = markerOf(series, place)
+  const mark = markerOf(series.id, place)
   const request = pictureRequest(series, place, reference)
   const begun = Date.now()
   function leave() {
@@ -127,7 +111,7 @@ async function submitPicture(series: Series, place: number, reference: string): 
 }
 
 async function orderRest(series: Series, firstTask: string, hasEnded: () => boolean) {
-  const reference = series.photo || (await pollReferenceImage(firstTask, hasEnded))
+  const reference = series.photo || (await pollReferenceImage(series, firstTask, hasEnded))
   if (hasEnded()) return
   if (reference) await withTimeout(lockGroupReference(series, reference), 10_000)
   const places = await placesLeft(series)
@@ -141,14 +125,14 @@ async function orderRest(series: Series, firstTask: string, hasEnded: () => bool
 }
 
 /**
- * Orders all that follows the first picture, for as long as the same user is signed in. It belongs to no page: the
+ * Orders all that follows the first picture, for as long as the same user is signed in and has not deleted it. It belongs to no page: the
  * user may be anywhere, and several series can be under way.
  */
 export async function completeSeries(series: Series, firstTask: string) {
   const { kind, industry, description, stages, unitPrice } = series
   const user = useUserStore()
   const token = user.getToken()
-  const hasEnded = () => user.getToken() !== token
+  const hasEnded = () => user.getToken() !== token || hasEndedSeries(series.id)
   due.set(series, unitPrice * stages.length)
   await orderRest(series, firstTask, hasEnded).finally(() => due.delete(series))
   if (hasEnded()) return

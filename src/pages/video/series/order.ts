@@ -1,6 +1,7 @@
 import { newBatch } from '@/service/tasks'
 import type { PaidRequest } from '@/studio/studio'
-import { callGroup, completeSeries, markerOf } from './completeSeries'
+import { markerOf } from '@/works/series'
+import { callGroup, completeSeries } from './completeSeries'
 import { model, pictureRequest } from './pictureRequest'
 import { buildStagePrompt, type Series } from './prompts'
 
@@ -22,7 +23,7 @@ async function announce(series: Series) {
   }
   const base_params = JSON.stringify(base)
   const body = { project: kind.project, model, total_count: stages.length, base_params }
-  const markFirst = markerOf(series, 0)
+  const markFirst = markerOf(series.id, 0)
   await callGroup(series, 'groupTaskInit', body)
   // Its answer may be lost, and a series without its first picture is none: the service never makes it.
   await markFirst()

@@ -1,9 +1,8 @@
 import type { PaidRequest } from '@/studio/studio'
+import { coverPlace } from '@/works/series'
 import { buildCoverPrompt, buildStagePrompt, type Series } from './prompts'
 
 export const model = 'gpt-image-2'
-/** The cover's place among the pictures of a series. */
-export const coverPlace = 99
 
 /** The order of one picture. `reference` shows what the woman looks like. */
 export function pictureRequest(series: Series, place: number, reference: string): PaidRequest {

@@ -5,6 +5,7 @@ import { useUserStore } from '@/service/user'
 import { createTask } from '@/service/tasks'
 import type { PaidRequest } from '@/studio/studio'
 import type { Fields } from '@/utils/values'
+import { endSeries } from '@/works/series'
 import { kinds, type SeriesKind } from './kinds'
 import { buildStagePrompt, type Series } from './prompts'
 import { stageSeries } from './stageSeries'
@@ -130,6 +131,7 @@ describe('after the first picture', () => {
     let task = 0
     serve((method) => {
       if (answers[method] === 'refused') return refuse(500, '繁忙')
+      if (answers[method] === 'gone') return refuse(404, '任务不存在')
       if (method === 'Video.Create' && ++task > 1) whileOthersAreSent()
       if (method === 'Video.Create' && task > paidPictures) return refuse(402, '积分不足')
       if (method === 'Video.History') return success({ list: made.map(recordOf) })
@@ -213,6 +215,19 @@ describe('after the first picture', () => {
     expect(marked(sent)).toEqual(['0', '1', '2', '99'])
     const marks = sentRequests().filter(({ url }) => url.includes('groupTaskMark'))
     expect(marks.every(({ url }) => url.includes('token=anna'))).toBe(true)
+  })
+
+  it.each([
+    { where: 'on this phone', query: { status: 'processing' }, isHere: true },
+    { where: 'elsewhere', query: 'gone', isHere: false },
+  ])('a series that is deleted $where ends, and the service hears of it', async ({ query, isHere }) => {
+    answers['Video.Query'] = query
+    const sent = await order({}, () => {
+      const { group_id } = sentRequests().find(({ url }) => url.includes('groupTaskInit'))!.data as Fields
+      if (isHere) endSeries(group_id, 3)
+    })
+    expect(sent.filter(({ method }) => method === 'Create')).toHaveLength(1)
+    expect(marked(sent)).toEqual(['0', '0,1,2,99'])
   })
 
   it('nothing is ordered for whoever signs in next', async () => {

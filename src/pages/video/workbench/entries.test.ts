@@ -30,7 +30,13 @@ describe('a video to copy', () => {
       asked: 2,
     },
     { of: 'a link beside an upload', form: { link: 'https://b23.tv/x', clips }, url: 'https://b23.tv/x' },
-    { of: 'an upload', form: { clips }, url: clips[0]!.url, asked: 1 },
+    {
+      of: 'an upload beside a link',
+      form: { source: 'upload' as const, link: 'https://b23.tv/x', clips },
+      url: clips[0]!.url,
+      asked: 1,
+    },
+    { of: 'an upload out of view', form: { clips }, fault: '请上传视频或粘贴视频链接' },
     { of: 'words without a link', form: { link: '小猫', clips }, fault: '请输入有效的视频链接' },
     {
       of: 'WeChat Channels',

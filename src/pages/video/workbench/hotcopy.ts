@@ -42,14 +42,14 @@ export const hotcopy = defineStudio({
     },
   },
 
-  // A link counts, whichever of the two is in view.
-  job({ link: message, clips: [clip] }, prices) {
-    const isLink = message.trim() !== ''
-    const link = linkIn(message)
+  // What is in view counts.
+  job({ source, link: message, clips: [clip] }, prices) {
+    const isLink = source === 'link'
+    const link = isLink ? linkIn(message) : ''
     return {
       price: prices.price(['hotcopy', 'action', 'generate'], 5, true),
       checks: [
-        !isLink && !clip && '请上传视频或粘贴视频链接',
+        !(isLink ? message.trim() : clip) && '请上传视频或粘贴视频链接',
         hasPoints,
         isLink && !link && '请输入有效的视频链接',
         isChannelsLink(link) && '暂不支持视频号，请上传视频',

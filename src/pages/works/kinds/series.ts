@@ -1,9 +1,7 @@
 import { asNumber, asRecord, asText } from '@/utils/values'
 import { friendlyWorkError, isBlocked } from '@/works/failures'
 import { firstText, paramsOf, requestParam, type WorkItem } from '@/works/records'
-import { picturesOf } from '@/works/series'
-
-const coverPlace = 99
+import { coverPlace, picturesOf } from '@/works/series'
 
 function stageNameOf(stage: WorkItem, place: number): string {
   if (asNumber(requestParam(stage, 'batch_index')) >= coverPlace) return '小红书封面'

@@ -3,7 +3,7 @@ import { asNumber, type Fields, rowsOf } from '@/utils/values'
 import { isBlocked } from '@/works/failures'
 import { normalizeWorkItem, toComicWork, toDramaWork, toMusicWork, toProductNoteWork } from '@/works/readWork'
 import { digitalHumanProjects, type GenerationTask, paramsOf, readTask, type WorkItem } from '@/works/records'
-import { withRefused } from '@/works/series'
+import { isCompletedLater, withRefused } from '@/works/series'
 import { tabWith, type WorksView } from './tabs'
 
 /** One history of the service. */
@@ -134,7 +134,12 @@ export function toSeries(stages: WorkItem[], key: string): WorkItem {
     key,
     model_code: 'gpt-image-2',
     // Whoever reads "failed" orders all of them once more.
-    status: has('pending', 'processing') ? 'pending' : has('failed') ? 'failed' : 'success',
+    status:
+      has('pending', 'processing') || isCompletedLater(sorted)
+        ? 'pending'
+        : has('failed')
+          ? 'failed'
+          : 'success',
     time: Math.max(...sorted.map(({ time }) => time)),
     _groupItems: sorted,
   }

@@ -24,7 +24,8 @@ import {
   type WorkItem,
 } from '@/works/records'
 import { remakeOf } from '@/works/remake'
-import { isRefusedPicture } from '@/works/series'
+import { endSeries, isRefusedPicture, picturesOf } from '@/works/series'
+import { needsPolling, unfinishedLoss } from '@/works/states'
 import { askAbout } from '@/works/useFollowedWorks'
 import { sheetRows, type WorkAction } from '../parts/buttons'
 import { openComplaint } from '../parts/complaint'
@@ -107,7 +108,8 @@ export function useWorkActions(
 
   /** The stages of a series are records of their own. */
   async function remove(work: WorkItem) {
-    const { confirm } = await dialogs.modal({ title: '确认删除', content: '删除后不可恢复，确定删除？' })
+    const content = `${needsPolling(work) ? unfinishedLoss : ''}删除后不可恢复，确定删除？`
+    const { confirm } = await dialogs.modal({ title: '确认删除', content })
     if (!confirm) return
     const parts = (work._groupItems ?? [work]).filter((part) => !isRefusedPicture(part))
     uiKit.loading('删除中...')
@@ -118,6 +120,9 @@ export function useWorkActions(
       }),
     )
     uiKit.hideLoading()
+    const missing = work._groupItems ? picturesOf(parts) - parts.length : 0
+    if (missing && answers.some(({ status }) => status === 'fulfilled'))
+      endSeries(paramsOf(work).group_id, picturesOf(parts) - 1)
     const refusals = answers.flatMap((answer) => (answer.status === 'rejected' ? [answer.reason] : []))
     const isUnknown = refusals.some(mayHaveRun)
     // A refused one may have been deleted on another phone, which the list will tell.

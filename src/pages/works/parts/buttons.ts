@@ -11,6 +11,7 @@ import {
   isUnfinished,
   type WorkItem,
 } from '@/works/records'
+import { failureOf, hasFailedFilm, isLeftToService } from '@/works/states'
 import { readSeries } from '../kinds/series'
 
 /** What a user can do with a work. */
@@ -36,6 +37,7 @@ const button = (text: string, action: WorkAction, icon: string): WorkButton => (
 
 const download = button('下载', 'download', 'ri-download-2-line')
 const remake = button('制作同款', 'remake', 'ri-magic-line')
+const makeAgain = button('重新生成', 'remake', 'ri-refresh-line')
 const share = button('分享', 'share', 'ri-share-forward-line')
 const goOn = button('继续创作', 'remake', 'ri-quill-pen-line')
 const readStoryboard = button('查看分镜', 'openWorkbench', 'ri-movie-2-line')
@@ -50,6 +52,8 @@ function partlyFailed({ status, _groupItems: stages }: WorkItem) {
 /** What went wrong with a work, on its card; `reason` stands in place of a result. */
 export function troubleOf(work: WorkItem) {
   if (isBlocked(work)) return { tag: '不符合规范', look: 'ui-tag--warn', reason: '该内容不符合平台规则' }
+  if (hasFailedFilm(work))
+    return { tag: hotcopyStatusText(work), look: 'ui-tag--bad', reason: failureOf(work) }
   if (work.status !== 'failed') return undefined
   const series = partlyFailed(work)
   if (series) return { tag: `${series.failed} 张失败`, look: 'ui-tag--bad', reason: '' }
@@ -60,13 +64,14 @@ export function troubleOf(work: WorkItem) {
 /** The button on a card. */
 export function cardButton(work: WorkItem): WorkButton | undefined {
   if (isBlocked(work)) return hasStoryboard(work) ? readStoryboard : complain
+  if (hasFailedFilm(work)) return makeAgain
   if (work.project_code === 'hotcopy')
     return filmState(work) === 'done' ? { ...download, text: '下载成片' } : undefined
   if (isDraft(work)) return goOn
   if (isUnfinished(work)) return undefined
   if (isAllroundWork(work)) return button(allroundActionLabel(work), 'openWorkbench', 'ri-pencil-line')
   if (partlyFailed(work)) return button('查看图片', 'open', 'ri-image-line')
-  if (work.status === 'failed') return button('重新生成', 'remake', 'ri-refresh-line')
+  if (work.status === 'failed') return makeAgain
   return downloadUrl(work) && !hasPendingSubtitles(work) ? download : undefined
 }
 
@@ -84,9 +89,11 @@ export function sheetRows(work: WorkItem): WorkButton[] {
 export function previewButtons(work: WorkItem): WorkButton[] {
   if (isBlocked(work)) return hasStoryboard(work) ? [readStoryboard, complain] : [complain]
   if (isFilm(work) && (isAllroundWork(work) || work.status === 'success')) {
-    const isReady = isAllroundWork(work) || filmState(work) === 'done'
+    const isDone = filmState(work) === 'done'
+    const isReady = isAllroundWork(work) || isDone
     const text = isAllroundPlanning(work) ? '排分镜中' : isReady ? '进入制作台' : '去生成成片'
-    return [button(text, 'openWorkbench', 'ri-movie-2-line'), share]
+    const open = button(text, 'openWorkbench', 'ri-movie-2-line')
+    return isDone ? [open, share] : [open]
   }
   if (isDraft(work)) return [goOn]
   if (isUnfinished(work)) return [button('刷新状态', 'refresh', 'ri-refresh-line')]
@@ -98,8 +105,11 @@ export function previewButtons(work: WorkItem): WorkButton[] {
   return [download, remake, share]
 }
 
-/** What a card says about a video that goes on; an empty text for other works. */
+export const restFollows = '其余图片稍后自动补齐'
+
+/** What a card says about a video or a series that goes on by itself; an empty text for other works. */
 export function filmNote(work: WorkItem): { text: string; isUrgent: boolean } {
+  if (isLeftToService(work)) return { text: restFollows, isUrgent: false }
   if (work.status === 'success' && hasPendingSubtitles(work)) return { text: '字幕合成中', isUrgent: false }
   const text = filmState(work) === 'done' ? '' : hotcopyStatusText(work)
   return { text, isUrgent: ['待制作', '有镜头失败', '不符合规范'].includes(text) }
