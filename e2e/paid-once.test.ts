@@ -63,8 +63,7 @@ test('an episode gets more definition once, also from a second tab, and never wi
   await tap(page, '确定提交')
   await expect.poll(() => account.requests('Video.Create')).toHaveLength(1)
   await tap(other, '确定提交')
-  await expect(other.getByText('可能重复扣费')).toBeVisible()
-  await tap(other, '取消')
+  await expect(other.getByText('相同的内容正在处理中，请先等它的结果')).toBeVisible()
   await expect(page.getByText('创建任务成功')).toBeVisible()
 
   await other.reload()

@@ -1,5 +1,5 @@
 import { expect, test } from './fixtures'
-import { chooseFromAlbum, holdBack, onTop, tap } from './steps'
+import { chooseFromAlbum, holdBack, onTop, signInByPhone, tap } from './steps'
 
 const videos = { name: 'sea.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(2000) }
 
@@ -62,4 +62,10 @@ test('a prompt whose page was left while it was written is in the sheet of the n
   await tap(page, '爆款复刻')
   await expect(page.getByRole('dialog')).toContainText('傍晚的海边')
   expect(await account.points()).toBe(19)
+})
+
+test('a link to a tool opens its sheet also when its user has to sign in first', async ({ page, account }) => {
+  await page.goto('/h5/#/pages/creator/index?openHotCopy=1')
+  await signInByPhone(page, account, '13800138000')
+  await expect(page.getByRole('dialog', { name: '复刻爆款短视频' })).toBeVisible()
 })

@@ -19,6 +19,7 @@ test('an analysis that fails is given back, succeeds at the second try and stays
 
   // The next one takes long, and its sheet is closed meanwhile.
   const answer = await holdBack(page, /Tool\.AnalyzeHot/)
+  await expect(analyse).not.toHaveClass(/is-busy/)
   await analyse.click()
   await expect(page.getByText('正在判断题材风险')).toBeVisible()
   await page.getByRole('button', { name: '关闭' }).click()
@@ -34,7 +35,9 @@ test('an analysis that fails is given back, succeeds at the second try and stays
 
   // What was paid for stays while a new analysis fails, and when the phone reloads the page.
   await account.order('Tool.AnalyzeHot', { delay: 500, drop: 'answer' })
-  await page.getByRole('button', { name: '重新拆解' }).click()
+  const again = page.getByRole('button', { name: '重新拆解' })
+  await expect(again).not.toHaveClass(/is-busy/)
+  await again.click()
   await expect(page.getByText('正在判断题材风险')).toBeVisible()
   await expect(outline).toBeVisible()
   await expect(page.getByText('网络异常')).toBeVisible()
@@ -61,9 +64,10 @@ test('topics of another platform are never opened as its own', async ({ page, ac
   await expect(rows.first()).toBeEnabled()
 })
 
-test('an analysis whose page was left is there at the next visit, paid once at the price on its button', async ({
+test('an analysis whose page was left goes on at the next visit and in a second tab, paid once at the price on its button', async ({
   page,
   account,
+  context,
 }) => {
   await account.signIn({ points: 10 })
   await page.goto('/h5/#/pages/toolbox/index')
@@ -76,12 +80,18 @@ test('an analysis whose page was left is there at the next visit, paid once at t
   await page.getByRole('button', { name: '关闭' }).click()
   await tap(page, '返回')
   await expect(topic).toHaveCount(0)
-  answer()
 
-  await page.goto('/h5/#/pages/minitools/hot')
-  await topic.click()
-  await expect(page.getByText('30 秒口播框架')).toBeVisible()
-  await expect(page.getByRole('button', { name: /重新拆解.*消耗 3 积分/ })).toBeVisible()
+  const other = await context.newPage()
+  for (const tab of [page, other]) {
+    await tab.goto('/h5/#/pages/minitools/hot')
+    await onTop(tab).getByRole('button', { name: '一碗热汤面' }).click()
+    await tab.getByRole('button', { name: '正在拆解…' }).click()
+  }
+  answer()
+  for (const tab of [page, other]) {
+    await expect(tab.getByText('30 秒口播框架')).toBeVisible()
+    await expect(tab.getByRole('button', { name: /重新拆解.*消耗 3 积分/ })).toBeVisible()
+  }
   expect(await account.points()).toBe(7)
 })
 

@@ -1,5 +1,6 @@
 /** The work of this run, and whether it goes on. */
 const own = new Map<string, boolean>()
+const ends = new Map<string, Promise<void>>()
 
 /** Milliseconds until other tabs see what this one has stored. */
 const arrival = 50
@@ -21,12 +22,18 @@ export const running = {
     let end!: () => void
     const hasEnded = new Promise<void>((resolve) => (end = resolve))
     own.set(name, true)
+    ends.set(name, hasEnded)
     // The browser frees the name when the tab is gone.
     navigator.locks?.request(name, () => hasEnded).catch(() => undefined)
     return () => {
       own.set(name, false)
       end()
     }
+  },
+  /** Resolves when the work has ended, or its tab with it. An old browser knows only this tab. */
+  async whenEnded(name: string): Promise<void> {
+    await ends.get(name)
+    await navigator.locks?.request(name, () => undefined).catch(() => undefined)
   },
   /** Runs works of one name one after the other, also those of other tabs. A closed tab does not hold up the rest. */
   async inTurn<Result>(name: string, work: () => Promise<Result>): Promise<Result> {

@@ -3,8 +3,11 @@ import { ownNote } from '@/service/session/ownNote'
 import { ApiError } from '@/service/http'
 import { createTask, mayHaveRun, type Task, type TaskRequest } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
+import { running } from '@/shell/running'
 
 const day = 86_400
+
+const isOnItsWay = '相同的内容正在处理中，请先等它的结果'
 
 type Marks = Record<string, string>
 
@@ -23,9 +26,6 @@ function describe(order: object, known: Marks = {}) {
   })
   return { text, files }
 }
-
-/** The same for two orders that differ only in the addresses of the same files. */
-export const textOfOrder = (order: object) => describe(order).text
 
 /** Asks before something is sent again that may have been paid already. */
 export async function mayPayAgain(content: string, confirmText: string, cancelText = '取消') {
@@ -51,17 +51,26 @@ export function lostOrder(order: object, place: string, isOfPage = false) {
     })
   const isSame = ({ text, files }: SentOrder) => describe(order, files).text === text
 
-  /** Call what it answers when it is clear what became of the order. `sent` is the order as it leaves the phone. */
-  function note(sent = order): () => void {
+  /** `sent` is the order as it leaves the phone. */
+  function note(sent = order): string {
     const id = `${Date.now()} ${Math.random()}`
     change((others) => [...others, { id, ...describe(sent) }])
-    return () => change((all) => all.filter((one) => one.id !== id))
+    return id
   }
-  const isNoted = () => Boolean(stored.read().sent?.some(isSame))
-  /** The same right before it is sent. Another tab may have been quicker since the user was asked. */
-  function leave(sent = order) {
-    if (isNoted()) throw new ApiError('相同的内容正在别处提交，请先查看结果')
-    return note(sent)
+  const noted = () => stored.read().sent?.filter(isSame) ?? []
+  const isNoted = () => noted().length > 0
+  /**
+   * Notes it right before it is sent; another tab may have been quicker since the user was asked. Call what it answers
+   * when nothing more will come, and say whether it is clear what became of the order.
+   */
+  function leave(sent = order): (isClear: boolean) => void {
+    if (isNoted()) throw new ApiError(isOnItsWay)
+    const id = note(sent)
+    const end = running.start(id)
+    return (isClear) => {
+      end()
+      if (isClear) change((all) => all.filter((one) => one.id !== id))
+    }
   }
   /** Something else has shown what became of it. */
   const forget = () => change((all) => all.filter((one) => !isSame(one)))
@@ -72,23 +81,28 @@ export function lostOrder(order: object, place: string, isOfPage = false) {
     forget,
     isNoted,
     async send({ onLeave, ...request }: TaskRequest): Promise<Task> {
-      let settle = () => {}
+      let settle = (_isClear: boolean) => {}
       const go = () => {
         onLeave?.()
         settle = leave()
       }
       try {
         const task = await createTask({ ...request, onLeave: go })
-        settle()
+        settle(true)
         return task
       } catch (error) {
-        if (!mayHaveRun(error)) settle()
+        settle(!mayHaveRun(error))
         throw error
       }
     },
-    /** Whether it may be sent. The user is asked if it is on its way already. */
+    /** Whether it may be sent. The same one is waited for; if its answer is lost, the user is asked. */
     async mayGo(): Promise<boolean> {
       if (!isNoted()) return true
+      const works = await running.names()
+      if (noted().some(({ id }) => works.has(id))) {
+        dialogs.toast({ title: isOnItsWay, duration: 3000 })
+        return false
+      }
       const content = '上次提交没有收到结果，可能已扣除积分。相同的内容仍要再次提交吗？'
       const isAgreed = await mayPayAgain(content, '再次提交')
       if (isAgreed) forget()

@@ -72,9 +72,14 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
       const order = await withLoading(job.loading ?? '提交中...', (hold) => place(hold, said.value), options)
       if (!order) return
       const outcome = await order.outcome
-      await tell(outcome, order.job, order.form)
       // The app may end before the user has seen that it went well.
-      if (!outcome.lost.length) order.settle()
+      let isClear = false
+      try {
+        await tell(outcome, order.job, order.form)
+        isClear = !outcome.lost.length
+      } finally {
+        order.settle(isClear)
+      }
     } catch (error) {
       // What must be done before the order can refuse it for the same reason.
       if (isShortOfPoints(error)) await tellShortage(error)
@@ -103,7 +108,7 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
     const request = typeof job.request === 'function' ? await job.request(hold.signal) : job.request
     const ordered = copyOf(form)
     let isOnItsWay = false
-    let settle = () => {}
+    let settle = (_isClear: boolean) => {}
     let letPageGo = () => {}
     const departure = new Promise<void>((resolve) => (letPageGo = resolve))
     const outcome = sendCopies(request, job, () => {
@@ -122,7 +127,7 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
       isAwaited.value = false
       if (!outcome.lost.length) {
         if (outcome.taken.length) studio.noteOrdered(ordered)
-        else settle()
+        else settle(true)
         studio.note('')
       }
       studio.refreshAccount()
@@ -131,7 +136,7 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
       return outcome
     })
     await Promise.race([departure, outcome])
-    return { job, outcome, form: ordered, settle: () => settle() }
+    return { job, outcome, form: ordered, settle: (isClear: boolean) => settle(isClear) }
   }
 
   async function passes(checks: (Check | string | false | undefined)[], total: number | undefined) {

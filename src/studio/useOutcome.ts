@@ -7,7 +7,7 @@ import { dialogs } from '@/shell/dialogs'
 import { onPageUnload } from '@/shell/pages/hooks'
 import type { Stage } from '@/ui/form/useKeptForm'
 import { openPage } from '@/utils/page'
-import { pause } from '@/utils/pause'
+import { pause, untilSeen } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
 import type { Fields } from '@/utils/values'
 import { noteWorks, openWorks } from '@/works/openWorks'
@@ -37,9 +37,6 @@ interface StudioWithPoints<Form extends StudioForm> extends OrderingStudio<Form>
   openLedger(): unknown
   submitAgain(): unknown
 }
-
-/** The second half of a double tap may come after a quick answer, and must not order again. */
-export const untilSeen = () => pause(500)
 
 /** Where the result will stand. */
 const placeOf = ({ works }: Job<never>) => (works?.page ? '历史记录' : '作品')

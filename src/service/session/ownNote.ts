@@ -46,7 +46,12 @@ export function ownNote<Content extends object>(
     return data && (!expiresAt || expiresAt > Date.now()) ? data : undefined
   }
   /** As it lies there now: another tab may have written since. */
-  const storedAt = (key: string) => fromVisit(key) ?? localStore.getNow<Content>(key) ?? undefined
+  function storedAt(key: string): Content | undefined {
+    const data = fromVisit(key) ?? localStore.getNow<Content>(key)
+    if (!data) return undefined
+    const { owner: _, ...content } = data as Content & { owner: string }
+    return content as unknown as Content
+  }
   function stored(): Partial<Content> {
     const owner = whose()
     const own = storedAt(keyOf(owner))

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { type App, type Component, createApp, h, reactive, ref } from 'vue'
 import { modal, refuse, sentMethods, sentRequests, serve, success, toast } from '@/service/http/testing'
-import { noteStored } from '@/media/upload/fileMark'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { useUserStore } from '@/service/user'
 import { ShellFailure } from '@/shell/failure'
@@ -105,24 +104,11 @@ describe('a popular video', () => {
     app.unmount()
     if (isLate) await vi.advanceTimersByTimeAsync(60_000)
     await open(CopySheet)
-    // The link was not lost, either, and whoever is in a hurry pays only once.
-    if (!isLate) await tap('立即复刻')
+    // Nobody can ask, and pay, once more meanwhile.
+    if (!isLate) await tap('生成提示词中')
+    expect(page.textContent!.includes('完成后在这里查看')).toBe(!isLate)
     await vi.advanceTimersByTimeAsync(60_000)
     expect(page.textContent).toContain('雪山')
-    expect(sent(write)).toHaveLength(1)
-  })
-
-  it('is the same one when it is uploaded again while its prompt is written', async () => {
-    serve((method) => (method === write ? new Promise(() => undefined) : service(method)))
-    const video = new File(['clip'], 'sea.mp4')
-    for (const address of ['https://site/1.mp4', 'https://site/2.mp4']) {
-      noteStored(address, video)
-      await enter(address)
-      await tap('立即复刻')
-      ;[...pageStack.top!.hooks.systemBack].at(-1)!()
-      await settle()
-      await tap('重新解析')
-    }
     expect(sent(write)).toHaveLength(1)
   })
 
@@ -164,7 +150,10 @@ describe('a popular video', () => {
   })
 })
 
-it('a prompt that was written better waits until it is used', async () => {
+it('a prompt that was written better waits until it is used, also behind one for another story', async () => {
+  serve(success({ reply: '雪山，冷光' }))
+  await open(PolishSheet, { prompt: '雪山' })
+  await tap('立即优化')
   serve(success({ reply: '海边日落，暖光' }))
   await open(PolishSheet, { prompt: '海边' })
   await tap('立即优化')
@@ -174,6 +163,9 @@ it('a prompt that was written better waits until it is used', async () => {
   expect(use).toHaveBeenCalledExactlyOnceWith({ prompt: '海边日落，暖光' })
   await open(PolishSheet, { prompt: '海边' })
   expect(page.textContent).not.toContain('海边日落，暖光')
+  await tap('看上一版')
+  expect(page.textContent).toContain('雪山，冷光')
+  expect(page.textContent).toContain('原文：雪山')
 })
 
 describe('points are taken', () => {
@@ -255,21 +247,39 @@ describe('a storyboard', () => {
     expect(sentRequests().at(-1)!.data).toEqual({ content: '海边的猫' })
   })
 
-  it('begins anew for another story, once it was used', async () => {
+  it('begins anew for another story, and the last one is not lost', async () => {
     serve((method) => success(answers[method as keyof typeof answers]))
     const story = reactive({ prompt: '海边的猫', picture: '' })
     await open(StoryboardSheet, story)
     await tap('生成分镜脚本')
     await tap('生成分镜图片')
     story.prompt = '山里的狗'
-    sheet.value!.open()
     await settle()
-    await tap('立即使用')
-    expect(use).toHaveBeenCalled()
     sheet.value!.open()
     await settle()
     expect(page.querySelector('textarea')!.value).toBe('山里的狗')
     expect(page.textContent).toContain('生成分镜脚本')
+    await tap('看上一版')
+    expect(page.textContent).toContain('场景：海边的猫')
+    await tap('立即使用')
+    expect(use).toHaveBeenCalledWith({ prompt: '镜头一：海边', image: 'https://site/board.webp' })
+  })
+
+  it('gives back the words that its user has written while another script was on its way', async () => {
+    serve((method) => success(answers[method as keyof typeof answers]))
+    await open(StoryboardSheet, { prompt: '海边的猫', picture: '' })
+    await tap('生成分镜脚本')
+    serve((method) =>
+      method === 'Generate/genText'
+        ? new Promise((resolve) => setTimeout(resolve, 5000, success('镜头一：沙滩')))
+        : success(prices),
+    )
+    await tap('重新生成')
+    await type('我自己写的镜头')
+    await vi.advanceTimersByTimeAsync(6000)
+    expect(page.querySelector('textarea')!.value).toBe('镜头一：沙滩')
+    await tap('看上一版')
+    expect(page.querySelector('textarea')!.value).toBe('我自己写的镜头')
   })
 
   it.each<{ lacks: string; answer: typeof answers; says: string }>([

@@ -1,7 +1,5 @@
-import { ref } from 'vue'
 import { agreesTo } from '@/points/agreesTo'
 import { offerPlans } from '@/points/offerPlans'
-import { useSession } from '@/service/session/session'
 import { showFailure } from '@/service/showFailure'
 import { isShortOfPoints, mayHaveRun } from '@/service/tasks'
 import { refreshPublicConfig } from '@/service/tenant/publicConfig'
@@ -10,8 +8,8 @@ import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { asNumber, type Fields } from '@/utils/values'
-import { lostOrder, textOfOrder } from '../lostOrder'
-import { untilSeen } from '../useOutcome'
+import { lostOrder } from '../lostOrder'
+import { useSingleWork } from '../singleWork'
 
 interface Question {
   method: string
@@ -43,17 +41,12 @@ export function priced(label: string, names: Question['price'], unit?: string): 
   return price ? `${label}(${price})` : label
 }
 
-/** Answers that are paid for and were not taken yet. */
-const waiting = new Map<string, Promise<unknown>>()
-/** The last question of each tool: what is answered to an older one does not take the place of its answer. */
-const newest = new Map<string, string>()
-
 /**
- * Asks for answers that cost points. Who goes back, or leaves the page, stops waiting but has paid: the answer is kept
- * all the same, and whoever asks the same thing again gets it and pays no second time.
+ * Asks for answers that cost points, one at a time for each tool. Who goes back, or leaves the page, stops waiting but has
+ * paid: the answer is kept all the same.
  */
 export function usePaidAnswer(tool: string) {
-  const isBusy = ref(false)
+  const { run, isBusy, about } = useSingleWork(tool)
 
   /** The price may have risen since the button has named it. */
   async function mayPay({ price, busy }: Question) {
@@ -62,42 +55,32 @@ export function usePaidAnswer(tool: string) {
     return agreesTo(isKnown ? settingsPrice(price) : undefined, told)
   }
 
-  async function ask(question: Question) {
+  async function obtain(question: Question) {
     const { method, body, busy, take } = question
-    const key = textOfOrder([useSession().OWNER, method, body])
     const lost = lostOrder(body, method)
-    if (!waiting.has(key)) {
-      if (!(await mayPay(question)) || !(await lost.mayGo())) return
-      const answer = lost.send({ method, body, silent: true }).then(({ payload }) => payload)
-      waiting.set(key, answer)
-      answer.then(
-        () => events.emit('points:changed'),
-        () => waiting.delete(key),
-      )
-    }
-    newest.set(tool, key)
-    const taken = waiting.get(key)!.then((answer) => {
-      if (newest.get(tool) !== key) return
-      waiting.delete(key)
-      take(answer)
+    if (!(await mayPay(question)) || !(await lost.mayGo())) return
+    const taken = lost.send({ method, body, silent: true }).then(({ payload }) => {
+      events.emit('points:changed')
+      take(payload)
     })
-    await withLoading(busy, () => taken, { cancelled: '完成后会保留在这里' })
-    await untilSeen()
+    // Who stops waiting still hears of a failure.
+    withLoading(busy, () => taken, { cancelled: '完成后会保留在这里' }).catch(() => undefined)
+    await taken
   }
 
-  async function askOnce(question: Question) {
-    if (isBusy.value) return
-    isBusy.value = true
-    try {
-      await ask(question)
-    } catch (error) {
-      if (isShortOfPoints(error)) await offerPlans()
-      else if (mayHaveRun(error))
-        dialogs.toast({ title: '网络中断，没有收到结果，但积分可能已扣除', duration: 3000 })
-      else showFailure(error, question.failed)
-    } finally {
-      isBusy.value = false
-    }
+  async function tell(error: unknown, failed: string) {
+    if (isShortOfPoints(error)) await offerPlans()
+    else if (mayHaveRun(error))
+      dialogs.toast({ title: '网络中断，没有收到结果，但积分可能已扣除', duration: 3000 })
+    else showFailure(error, failed)
   }
-  return { ask: askOnce, isBusy }
+  const ask = (question: Question) =>
+    run(question.busy, () => obtain(question)).catch((error: unknown) => tell(error, question.failed))
+
+  return {
+    ask,
+    isBusy,
+    /** What the tool is at work on, in words. */
+    awaited: about,
+  }
 }

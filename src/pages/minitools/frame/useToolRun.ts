@@ -3,7 +3,7 @@ import { showFailure } from '@/service/showFailure'
 import { withLoading } from '@/shell/dialogs/loading'
 import { wasCancelled } from '@/shell/failure'
 import { closeOnBack, usePage } from '@/shell/pages/hooks'
-import { pause } from '@/utils/pause'
+import { untilSeen } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
 import { type BilledTool, useToolboxBilling } from './useToolboxBilling'
 
@@ -61,8 +61,7 @@ export function useToolRun({ tool, checks = () => [], run, loading, failed = 'å¤
         { page },
       )
       isAtStake.value = false
-      // The second half of a double tap may come after a quick answer, and must not pay again.
-      await pause(500)
+      await untilSeen()
     } catch (error) {
       if (!wasCancelled(error)) showFailure(error, failed)
     } finally {

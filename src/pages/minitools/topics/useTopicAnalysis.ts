@@ -1,9 +1,10 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive } from 'vue'
 import { askRecord } from '@/service/askService'
 import { ApiError } from '@/service/http'
 import { sharedNote } from '@/service/session/sharedNote'
 import { failureText, showFailure } from '@/service/showFailure'
 import { isShortOfPoints } from '@/service/tasks'
+import { useSingleWork } from '@/studio/singleWork'
 import { type BilledTool, useToolboxBilling } from '../frame/useToolboxBilling'
 import { normalizeTopicAnalysis, type TopicAnalysis } from './analysis'
 import type { Topic } from './boards'
@@ -11,17 +12,17 @@ import type { Topic } from './boards'
 /** The last ones, the newest first. */
 const note = sharedNote<{ analyses: (TopicAnalysis & { topic: string })[] }>('TOPIC_ANALYSES')
 const most = 50
+/** Why a topic has no newer one. */
+const faults = reactive<Record<string, string>>({})
 
 /**
- * Paid analyses, one at a time. Each stays with its topic until there is a newer one, also when its page was left
- * meanwhile; one that fails is given back.
+ * Paid analyses, one at a time on all visits. Each stays with its topic until there is a newer one; one that fails is
+ * given back.
  */
 export function useTopicAnalysis(tool: BilledTool) {
   const billing = useToolboxBilling(tool)
   const made = computed(() => note.read().analyses ?? [])
-  /** Why a topic has no newer one. */
-  const faults = reactive<Record<string, string>>({})
-  const running = ref<string>()
+  const work = useSingleWork(tool.toolId)
   const keyOf = ({ source, title }: Topic) => `${source}\n${title}`
 
   async function ask({ title, source }: Topic): Promise<TopicAnalysis> {
@@ -32,8 +33,7 @@ export function useTopicAnalysis(tool: BilledTool) {
   }
 
   async function analyze(topic: Topic) {
-    if (running.value) return
-    const key = (running.value = keyOf(topic))
+    const key = keyOf(topic)
     let hasBegun = false
     try {
       hasBegun = await billing.check()
@@ -52,17 +52,15 @@ export function useTopicAnalysis(tool: BilledTool) {
         if (!faults[key]) showFailure(error, '')
       }
       if (hasBegun) await billing.refund()
-    } finally {
-      running.value = undefined
     }
   }
 
   return {
     billing,
-    analyze,
+    analyze: (topic: Topic) => work.run(keyOf(topic), () => analyze(topic)),
     analysisOf: (topic: Topic) => made.value.find((analysis) => analysis.topic === keyOf(topic)),
     faultOf: (topic: Topic) => faults[keyOf(topic)],
-    isRunning: (topic: Topic) => running.value === keyOf(topic),
-    isBusy: () => running.value !== undefined,
+    isRunning: (topic: Topic) => work.about.value === keyOf(topic),
+    isBusy: () => work.isBusy.value,
   }
 }
