@@ -64,7 +64,10 @@ test('a prompt whose page was left while it was written is in the sheet of the n
   expect(await account.points()).toBe(19)
 })
 
-test('a link to a tool opens its sheet also when its user has to sign in first', async ({ page, account }) => {
+test('a link to a tool opens its sheet also when its user has to sign in first', async ({
+  page,
+  account,
+}) => {
   await page.goto('/h5/#/pages/creator/index?openHotCopy=1')
   await signInByPhone(page, account, '13800138000')
   await expect(page.getByRole('dialog', { name: '复刻爆款短视频' })).toBeVisible()
