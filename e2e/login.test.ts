@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { TestAccount } from './account'
 import { expect, test } from './fixtures'
-import { fetchCode, signInByPhone, tap } from './steps'
+import { fetchCode, holdBack, signInByPhone, tap } from './steps'
 
 const loginPage = '/h5/#/pages/user/login'
 
@@ -62,6 +62,17 @@ test('a new user agrees, is asked for an invitation and lands in the user centre
   await page.getByLabel('邀请码').fill('demo-2026')
   await tap(page, '登录')
   await expect(page).toHaveURL(/pages\/user\/index$/)
+})
+
+test('the notice about invitations comes late and moves no field', async ({ page, account }) => {
+  await account.tenant({ invite_required: 1 })
+  const letGo = await holdBack(page, /getRegisterPolicy/i)
+  await page.goto(loginPage)
+  const field = page.getByPlaceholder('请输入手机号')
+  const place = await field.boundingBox()
+  letGo()
+  await expect(page.getByText('本站已开启邀请注册')).toBeVisible()
+  expect(await field.boundingBox()).toEqual(place)
 })
 
 test('an account that was never activated is led to the registration', async ({ page, account }) => {

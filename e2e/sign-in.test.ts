@@ -104,6 +104,8 @@ test('an e-mail address without an account is led to the registration, and signs
 
   await page.evaluate(() => localStorage.removeItem('KEY_BOT_TOKEN'))
   await page.goto('about:blank')
+  // The form stands there before the service says again which one it is.
+  await account.order('Tenant.GetEmailLoginStatus', { delay: 60_000 })
   await open(page, 'login')
   await agree(page)
   await fillIn(page, { 请输入邮箱地址: 'anna@example.com', 请输入密码: 'secret1' })
