@@ -99,6 +99,12 @@ test('an idea waits while its user looks for points, and becomes a storyboard', 
   await tap(page, '返回')
 
   await account.speed(0.01)
+  const scene = page.getByRole('textbox', { name: '场景' })
+  await scene.fill('违禁的河岸')
+  await tap(page, /^生成分镜/)
+  await expect(page.getByText('素材事实：该内容不符合平台规则')).toBeVisible()
+  await expect(scene).toBeFocused()
+  await scene.fill('')
   await tap(page, /^生成分镜/)
   await expect(page.getByRole('dialog', { name: '提交成功' })).toBeVisible()
   await tap(page, '再写一条')

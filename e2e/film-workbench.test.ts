@@ -292,6 +292,36 @@ test('after a cancelled film each clip goes with its shot, also to the next film
   await expect.poll(() => clip(page, 2)).toBe(first)
 })
 
+test('whoever cancels a film while it is joined hears that nothing comes back, and saves its shots', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 500 })
+  const task = await storyboard(page)
+  await account.speed(100)
+  await page.goto(workbench(task))
+  await expect(scene(page, 3)).toBeVisible()
+  await account.speed(5)
+  await tap(page, /^立即生成/)
+  await tap(page, '我知道了')
+  const state = () =>
+    page.evaluate(async (task) => {
+      const token = JSON.parse(localStorage.getItem('KEY_BOT_TOKEN')!).data
+      const reply = await fetch(`/?s=App.Generate.QueryHotcopyFilm&task_id=${task}&token=${token}`)
+      return (await reply.json()).data.film_status
+    }, task)
+  await expect.poll(state, { intervals: [100] }).toBe('rendering')
+  await account.speed(0.01)
+  await expect(page.getByText('镜头已全部出片，取消不退积分')).toBeVisible()
+  await tap(page, '取消生成')
+  await expect(page.getByRole('dialog')).toContainText('取消不退积分')
+  await page.getByRole('dialog').getByRole('button', { name: '取消生成' }).click()
+  await expect(page.getByText('已取消，镜头已全部出片，没有退款')).toBeVisible()
+  expect(await account.points()).toBe(400)
+  await tap(page, '打包下载分镜(3)')
+  await expect(page.getByText(/保存完成|正在保存/).first()).toBeVisible()
+})
+
 test('whoever is short of points buys some, returns and films what was written', async ({
   page,
   account,
@@ -381,8 +411,15 @@ test('what is written while another phone films the work is no part of it, and w
   await expect(page.getByText('成片已生成 · 3 镜 · 15 秒')).toBeVisible()
 
   await page.goto(workbench(await storyboard(page)))
+  await expect(page.getByText('「橘猫」有一份没有用上的分镜（3 镜）')).toBeVisible()
   await tap(page, '换成它')
   await expect(scene(page, 1)).toHaveValue('海边的新句子')
+  // The storyboard that was here waits in its place.
+  await tap(page, '换成它')
+  await expect(scene(page, 1)).toHaveValue(/橘猫/)
+  await tap(page, '删除这份分镜')
+  await tap(page, '确认')
+  await expect(page.getByText('没有用上的分镜')).toBeHidden()
 })
 
 test('a film that is looked at says so everywhere, and can then be played', async ({ page, account }) => {
@@ -416,5 +453,10 @@ test('a copied film with a refused word is not ordered', async ({ page, account 
   await onTop(page).getByRole('textbox', { name: '口播文案' }).fill('违禁')
   await tap(page, /^立即生成/)
   await expect(page.getByText('口播文案：该内容不符合平台规则，请修改提示词后重试')).toBeVisible()
+  await expect(page.getByRole('textbox', { name: '口播文案' })).toBeFocused()
+  await scene(page, 2).fill('')
+  await tap(page, /^立即生成/)
+  await expect(page.getByText('第 2 个镜头还没有画面描述')).toBeVisible()
+  await expect(scene(page, 2)).toBeFocused()
   expect(await account.requests('Generate.CreateHotcopyShotFilm')).toHaveLength(0)
 })

@@ -160,6 +160,7 @@ test('a stage that would be refused is named before anything is paid, and one th
   await second.fill('违禁')
   await order(page, '第一位')
   await expect(page.getByText('第 2 阶段：该内容不符合平台规则，请修改提示词后重试')).toBeVisible()
+  await expect(second).toBeFocused()
   expect(await orders(account)).toBe(0)
 
   await second.fill('一个月')

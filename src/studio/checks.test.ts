@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { sentMethods, serve, success } from '@/service/http/testing'
-import { findRefused } from './checks'
+import { findRefusal } from './checks'
 
 const shots = (count: number, refused: Record<number, string> = {}) =>
   Array.from({ length: count }, (_, place) => refused[place] ?? `第 ${place} 镜的猫`)
@@ -20,7 +20,8 @@ it.each([
   serve((_, body) =>
     success((body as { text: string }).text.includes('违禁') ? { code: 2002, msg: '请修改' } : { code: 200 }),
   )
-  const refused = await findRefused(texts, 'Generate.SubmitWorkDraft')
-  expect(refused).toEqual(place === undefined ? undefined : { place, reason: '请修改' })
+  const named = texts.map((text, place): [string, string] => [`第 ${place} 镜`, text])
+  const refusal = await findRefusal(named, 'Generate.SubmitWorkDraft')
+  expect(refusal).toBe(place === undefined ? undefined : `第 ${place} 镜：请修改`)
   expect(sentMethods().length).toBeLessThanOrEqual(most)
 })

@@ -1,6 +1,7 @@
 import { apiClient, ModerationError } from '@/service/http'
 import { dialogs } from '@/shell/dialogs'
-import type { Fields } from '@/utils/values'
+import { leadToText } from '@/ui/form/leadTo'
+import { asText, type Fields } from '@/utils/values'
 
 /** A submit on its way, as far as its checks may know it. */
 export interface Order {
@@ -31,8 +32,10 @@ export const passesModeration =
   (data: Fields, scene = 'Video.Create') =>
   async (): Promise<boolean> => {
     const title = await refusalOf(data, scene)
-    if (title) dialogs.toast({ title, duration: 2500 })
-    return !title
+    if (!title) return true
+    dialogs.toast({ title, duration: 2500 })
+    leadToText(asText(data.prompt ?? data.text))
+    return false
   }
 
 /** As much as the service reads of one text. */
@@ -42,7 +45,7 @@ const readAtOnce = 2000
  * The first of these texts that the service would refuse, by its place, and why. It reads many at once, and searches them
  * only when something is wrong there.
  */
-export async function findRefused(
+async function findRefused(
   texts: string[],
   scene: string,
 ): Promise<{ place: number; reason: string } | undefined> {
@@ -58,6 +61,30 @@ export async function findRefused(
   const second = await findRefused(texts.slice(half), scene)
   return second && { ...second, place: second.place + half }
 }
+
+/** A text on the page, by what the user knows it as. */
+export type NamedText = [name: string, text: string]
+
+/** Why the service would refuse one of these texts; its field is shown. */
+export async function findRefusal(texts: NamedText[], scene: string): Promise<string | undefined> {
+  const refused = await findRefused(
+    texts.map(([, text]) => text),
+    scene,
+  )
+  if (!refused) return undefined
+  const [name, text] = texts[refused.place]!
+  leadToText(text)
+  return `${name}：${refused.reason}`
+}
+
+/** For orders that carry several texts. */
+export const passesWords =
+  (texts: NamedText[], scene: string): Check =>
+  async () => {
+    const title = await findRefusal(texts, scene)
+    if (title) dialogs.toast({ title, duration: 3000 })
+    return !title
+  }
 
 export const hasPoints: Check = ({ balance, total = 0, offerPoints }) => {
   if (balance === undefined || balance >= total) return true

@@ -1,7 +1,7 @@
 import { type PriceList, roundPoints } from '@/points/points'
 import { loadPoints } from '@/points/useBalance'
 import { dialogs } from '@/shell/dialogs'
-import { type Check, findRefused, hasPoints } from '@/studio/checks'
+import { type Check, hasPoints, type NamedText, passesWords } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { asNumber, asRecord, asText, listOf } from '@/utils/values'
 import { pointsDue } from './completeSeries'
@@ -25,17 +25,13 @@ const leavesEnough: Check = async ({ total = 0 }) => {
   return false
 }
 
-/** Each stage is paid for by itself. The words of all are looked at before the first one is ordered. */
-const passesWords =
-  (look: string, stages: ProcessStage[]): Check =>
-  async () => {
-    const words = [look, ...stages.map(({ name, desc }) => `${name}。${desc}`)]
-    const refused = await findRefused(words, 'Video.Create')
-    if (!refused) return true
-    const { place, reason } = refused
-    dialogs.toast({ title: `${place ? `第 ${place} 阶段` : '形象描述'}：${reason}`, duration: 3000 })
-    return false
-  }
+/** Each stage is paid for by itself, so the words of all are looked at before the first one is ordered. */
+const wordsOf = (look: string, stages: ProcessStage[]): NamedText[] => [
+  ['形象描述', look],
+  ...stages.flatMap(({ name, desc }, place) =>
+    [name, desc].map((text): NamedText => [`第 ${place + 1} 阶段`, text]),
+  ),
+]
 
 /** A picture of a series, or its cover, has long words of its own. Among them stands how the woman looks. */
 const isPicturePrompt = (prompt: string) => /当前阶段：|^小红书笔记封面图/.test(prompt)
@@ -89,7 +85,7 @@ export const stageSeries = (kind: SeriesKind) =>
           isUpload && !photo && '请上传基准形象照片',
           hasPoints,
           leavesEnough,
-          passesWords(isUpload ? '' : prompt, stages),
+          passesWords(wordsOf(isUpload ? '' : prompt, stages), 'Video.Create'),
         ],
         // The first picture may take a minute and a half.
         leavesPageOpen: true,

@@ -1,9 +1,9 @@
 import { priceAhead } from '@/points/priceAhead'
-import { hasPoints } from '@/studio/checks'
+import { hasPoints, passesWords } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { choices } from '@/ui/form/choices'
 import { asNumber, asRecord, type Fields } from '@/utils/values'
-import { emptyFacts, emptySlots, readFacts, readSlots } from './references'
+import { emptyFacts, emptySlots, factsToRead, readFacts, readSlots } from './references'
 import { buildCreateDraftRequest } from './storyboard'
 
 export const ideaLength = 1000
@@ -38,7 +38,11 @@ export const allround = defineStudio({
 
   job: ({ idea, duration, slots, facts }, _prices, quote) => ({
     price: planPrice(quote),
-    checks: [!idea.trim() && '先写一句创作需求，AI 才知道要生成什么', hasPoints],
+    checks: [
+      !idea.trim() && '先写一句创作需求，AI 才知道要生成什么',
+      hasPoints,
+      passesWords([['创作需求', idea], ...factsToRead(facts)], 'Hotcopy.Shots'),
+    ],
     request: {
       method: 'Generate.CreateWorkDraft',
       body: buildCreateDraftRequest(idea.trim(), duration, { slots, facts }),

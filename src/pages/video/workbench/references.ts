@@ -1,3 +1,4 @@
+import type { NamedText } from '@/studio/checks'
 import { asRecord, asText } from '@/utils/values'
 
 /** Pictures of what must look the same in a whole film, by what they show. */
@@ -21,6 +22,9 @@ export const emptySlots = (): ReferenceSlots => ({ role: [], product: [], scene:
 export type MaterialFacts = Record<SlotKind, string>
 export const emptyFacts = (): MaterialFacts => ({ role: '', product: '', scene: '' })
 export const factLength = 300
+
+export const factsToRead = (facts: MaterialFacts) =>
+  Object.values(facts).map((fact): NamedText => ['素材事实', fact])
 
 const textsOf = (value: unknown) =>
   Array.isArray(value) ? value.filter((url): url is string => typeof url === 'string' && url !== '') : []

@@ -102,6 +102,15 @@ it.each([
   expect([step?.label, step?.paid?.request.method, step?.paid?.price]).toEqual([label, method, price])
 })
 
+it('a copied film is not paid for while one of its shots shows nothing', () => {
+  const [first, second] = copied.shots
+  const step = copyStep(film('hotcopy', { film_status: '' }), {
+    ...copied,
+    shots: [first!, { ...second!, summary: ' ' }],
+  })
+  expect([step?.fault, step?.paid]).toEqual(['第 2 个镜头还没有画面描述', undefined])
+})
+
 it('offers to make a shot again only as long as it has failed', () => {
   const methodFor = (status: string) => {
     const work = film('hotcopy_work', { film_status: 'pending', shots: [{ shot_no: 1, status }] })

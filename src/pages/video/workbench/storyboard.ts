@@ -180,12 +180,17 @@ export const dialogueLength = (text: string) => text.replace(marks, '').length
 /** As many as can be said in a shot. */
 export const dialogueCap = (seconds: number) => Math.round(Math.max(4, 4 * (seconds || 5)))
 
+/** Each shot is paid for, so it must say what is to be seen. */
+export function blankShot(words: string[]): string {
+  const blank = words.findIndex((text) => !text.trim())
+  return blank < 0 ? '' : `第 ${blank + 1} 个镜头还没有画面描述`
+}
+
 /** What stands on the shots against filming them. */
 export function faultOf({ shots }: Storyboard): string {
   if (!shots.length) return '还没有分镜，请先排分镜'
   if (shots.length > 60) return '分镜数量不能超过 60 个'
-  const blank = shots.findIndex(({ prompt }) => !prompt.trim())
-  return blank < 0 ? '' : `第 ${blank + 1} 个镜头还没有画面描述`
+  return blankShot(shots.map(({ prompt }) => prompt))
 }
 
 /** How one shot was filmed. */

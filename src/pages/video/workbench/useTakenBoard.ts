@@ -1,26 +1,52 @@
 import { shallowRef } from 'vue'
 import { ownNote } from '@/service/session/ownNote'
+import { dialogs } from '@/shell/dialogs'
 import { onPageShow } from '@/shell/pages/hooks'
+import { copyOf } from '@/utils/values'
+
+interface Taken<Board> {
+  board: Board
+  /** The work that it comes from. */
+  title?: string
+}
 
 /**
- * A storyboard that was not filmed, or in vain, waits on the phone for the next film of its kind, and can take the place
- * of that one's.
+ * A storyboard that was not filmed, or in vain, waits on the phone for the next film of its kind. It can change places
+ * with that one's. `unfilmed` frees a board of what belongs to its own film.
  */
-export function useTakenBoard<Board extends object>(kind: 'allround' | 'copy', board: Board) {
-  const note = ownNote<{ board: Board }>(`TAKEN_BOARD_${kind}`, { seconds: 7 * 86_400, isOfPage: true })
-  const waiting = shallowRef<Board>()
-  onPageShow(() => (waiting.value = note.read().board))
+export function useTakenBoard<Board extends object>(
+  kind: 'allround' | 'copy',
+  board: Board,
+  { title, unfilmed }: { title: () => string; unfilmed: (board: Board) => Board },
+) {
+  const note = ownNote<Taken<Board>>(`TAKEN_BOARD_${kind}`, { seconds: 7 * 86_400, isOfPage: true })
+  const waiting = shallowRef<Taken<Board>>()
+  function read() {
+    const { board, title } = note.read()
+    waiting.value = board && { board, title }
+  }
+  onPageShow(read)
 
+  function leave() {
+    note.write({ board: copyOf(unfilmed(board)), title: title() })
+    read()
+  }
   return {
     waiting,
-    leave(taken: Board) {
-      waiting.value = JSON.parse(JSON.stringify(taken))
-      note.write({ board: waiting.value! })
+    leave,
+    swap() {
+      const { board: next } = waiting.value!
+      leave()
+      Object.assign(board, next)
     },
-    take() {
-      Object.assign(board, waiting.value)
-      waiting.value = undefined
+    async drop() {
+      const { confirm } = await dialogs.modal({
+        title: '删除这份分镜',
+        content: '删除后不可恢复，确定删除？',
+      })
+      if (!confirm) return
       note.remove()
+      waiting.value = undefined
     },
   }
 }
