@@ -373,6 +373,15 @@ test('a shot that would be refused costs nothing, and a film that was refused gi
   await tap(page, /^立即生成/)
   await expect(page.getByText('第 5 个镜头：该内容不符合平台规则，请修改提示词后重试')).toBeVisible()
   await expect(scene(page, 5)).toBeFocused()
+  await scene(page, 5).fill('猫')
+  await onTop(page).getByRole('heading', { name: '参考素材' }).click()
+  const product = page.getByRole('textbox', { name: '产品' })
+  await product.fill('违禁的杯子')
+  await onTop(page).getByRole('heading', { name: '参考素材' }).click()
+  await expect(product).toBeHidden()
+  await tap(page, /^立即生成/)
+  await expect(product).toBeFocused()
+  await product.fill('')
   expect(await account.points()).toBe(290)
 
   // What passes the first look may still be refused once it is filmed.

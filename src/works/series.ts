@@ -12,12 +12,6 @@ import { paramsOf, readTask, requestParam, type WorkItem } from './records'
 export const picturesOf = (stages: WorkItem[]) =>
   Math.max(stages.length, asNumber(requestParam(stages[0]!, 'total_count')) + 1)
 
-/** The service completes what no phone orders about ten minutes after it has last heard of the series. */
-const completedWithin = 20 * 60_000
-export const isCompletedLater = (pictures: WorkItem[]) =>
-  picturesOf(pictures) > pictures.length &&
-  Math.max(...pictures.map(({ time }) => time)) > Date.now() - completedWithin
-
 export const seriesPercent = (stages: WorkItem[]) =>
   Math.round((100 * stages.filter(({ status }) => status === 'success').length) / picturesOf(stages))
 
@@ -50,6 +44,13 @@ export function endSeries(group_id: unknown, stages: number) {
   ended.change(({ groups = [] }) => ({ groups: [...groups, group_id].slice(-50) }))
   void markerOf(group_id, ...Array(stages).keys(), coverPlace)()
 }
+
+/** The service completes what no phone orders about ten minutes after it has last heard of the series. */
+const completedWithin = 20 * 60_000
+export const isCompletedLater = (pictures: WorkItem[]) =>
+  picturesOf(pictures) > pictures.length &&
+  !hasEndedSeries(paramsOf(pictures[0]!).group_id) &&
+  Math.max(...pictures.map(({ time }) => time)) > Date.now() - completedWithin
 
 interface Refusal {
   /** The order that the service has refused. */

@@ -21,15 +21,14 @@ export function useTakenBoard<Board extends object>(
 ) {
   const note = ownNote<Taken<Board>>(`TAKEN_BOARD_${kind}`, { seconds: 7 * 86_400, isOfPage: true })
   const waiting = shallowRef<Taken<Board>>()
-  function read() {
+  onPageShow(() => {
     const { board, title } = note.read()
     waiting.value = board && { board, title }
-  }
-  onPageShow(read)
+  })
 
   function leave() {
-    note.write({ board: copyOf(unfilmed(board)), title: title() })
-    read()
+    waiting.value = { board: copyOf(unfilmed(board)), title: title() }
+    note.write(waiting.value)
   }
   return {
     waiting,
