@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { onTop, tab } from './steps'
+import { holdBack, onTop, tab } from './steps'
 
 const tabs = (page: Page) => onTop(page).getByRole('navigation', { name: '主导航' }).getByRole('button')
 
@@ -13,7 +13,10 @@ const entry = (name: string, target: string, sort: number, other = {}) => ({
   ...other,
 })
 
-test('the tenant’s entries lead to its pages, and none shows a broken icon', async ({ page, account }) => {
+test('the tenant’s entries come with their icons, lead to its pages, and none shows a broken one', async ({
+  page,
+  account,
+}) => {
   const data = [
     entry('个人中心', 'pages/user/index', 3, { icon_url: '/uploads/missing.png' }),
     entry('活动', '/pages/plans/index', 2, { status: 0 }),
@@ -22,7 +25,12 @@ test('the tenant’s entries lead to its pages, and none shows a broken icon', a
   ]
   await account.signIn()
   await account.order(lists, { answer: { data, version: 7 }, times: 9 })
+  const letGo = await holdBack(page, /logo\.svg/)
+  const hasList = page.waitForRequest(/missing\.png/)
   await page.goto('/h5/')
+  await hasList
+  await expect(tabs(page)).toHaveText(['首页', '工具箱', 'AI助手', '作品', '我的'])
+  letGo()
   await expect(tabs(page)).toHaveText(['发现', 'AI 助手', '个人中心'])
   await expect(page.getByRole('navigation', { name: '主导航' }).locator('img')).toHaveCount(1)
 

@@ -3,10 +3,18 @@ import { dialogs } from './dialogs'
 import { withLoading } from './dialogs/loading'
 import { wasCancelled } from './failure'
 
-/** A component whose code follows after the first frame. On a bad network it is asked for until it arrives. */
-export const lateComponent = <Late extends Component>(loader: () => Promise<{ default: Late }>) =>
+/**
+ * A component whose code follows after the first frame. On a bad network it is asked for until it arrives. Until then
+ * `place` stands there, so that what is below it doesn't move.
+ */
+export const lateComponent = <Late extends Component>(
+  loader: () => Promise<{ default: Late }>,
+  place?: Component,
+) =>
   defineAsyncComponent({
     loader,
+    loadingComponent: place,
+    delay: 0,
     onError: (_error, retry, _fail, attempts) => setTimeout(retry, attempts * 1000),
   })
 
