@@ -54,6 +54,32 @@ test('a diagnosis becomes an article, though its user went on meanwhile, and no 
   await expect(report).toContainText('关键词咖啡店')
   await mode('内容生成').click()
   await expect(article).toBeVisible()
+  await page.reload()
+  await expect(article.getByText('靠窗 & 安静', { exact: true })).toBeVisible()
+  await mode('品牌诊断').click()
+  await expect(report).toContainText('关键词咖啡店')
+})
+
+test('an article whose page was left is on the page of the next visit, and is not ordered twice meanwhile', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 20 })
+  await account.speed(10)
+  await page.goto('/h5/#/pages/toolbox/index')
+  await page.goto('/h5/#/pages/geo/index')
+  await onTop(page).getByRole('textbox', { name: field.brand }).fill('某某咖啡')
+  await onTop(page).getByRole('textbox', { name: field.keywords }).fill('咖啡店')
+  const letGo = await holdBack(page, /GEO\.SubmitTask/)
+  await tap(page, /^开始诊断/)
+  await tap(page, '✕ 取消')
+  await tap(page, '返回')
+  await page.goto('/h5/#/pages/geo/index')
+  await tap(page, /^开始诊断/)
+  await expect(page.getByText('相同的内容正在处理中')).toBeVisible()
+  letGo()
+  await expect(onTop(page).getByRole('region', { name: '诊断报告' })).toContainText('关键词咖啡店')
+  expect(await account.points()).toBe(17)
 })
 
 test('an order whose answer was lost is found in the history and not paid again by accident', async ({
@@ -76,6 +102,8 @@ test('an order whose answer was lost is found in the history and not paid again 
   await tap(page, /某某咖啡/)
   const detail = page.getByRole('dialog', { name: '某某咖啡' })
   await expect(detail.getByText('问答 & 测评类内容')).toBeVisible()
+  await detail.getByRole('button', { name: '复制' }).click()
+  await expect(page.getByText('已复制')).toBeVisible()
   await detail.getByRole('button', { name: '删除' }).click()
   await page.getByRole('dialog', { name: '确认删除' }).getByRole('button', { name: '删除' }).click()
   await expect(page.getByText('暂无历史记录')).toBeVisible()

@@ -56,7 +56,10 @@ it.each([
 describe('a diagnosis becomes an article', () => {
   const handOver = async (given: Partial<GeoForm>, answer: object) => {
     const form = formOf({ brandName: '某某', keywords: '咖啡', ...given })
-    applyDiagnosisToForm(form, await readReport({ data: { ...answer } }, formOf(form)))
+    applyDiagnosisToForm(
+      form,
+      await readReport({ answer: { data: { ...answer } }, order: formOf(form), time: 0 }),
+    )
     return form
   }
 
@@ -89,7 +92,7 @@ describe('a diagnosis becomes an article', () => {
   })
 
   it('only for the brand that it is about', async () => {
-    const report = await readReport({}, formOf({ brandName: '某某咖啡' }))
+    const report = await readReport({ answer: {}, order: formOf({ brandName: '某某咖啡' }), time: 0 })
     expect(isAbout(report, formOf({ brandName: '某某咖啡 ', keywords: '新的' }))).toBe(true)
     expect(isAbout(report, formOf({ brandName: '另一家' }))).toBe(false)
   })

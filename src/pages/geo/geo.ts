@@ -1,4 +1,5 @@
 import { firstPrice } from '@/points/points'
+import { sharedNote } from '@/service/session/sharedNote'
 import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { formatDateTime } from '@/utils/time'
@@ -64,7 +65,8 @@ export const geo = defineStudio({
     },
   },
 
-  job({ mode, contentType, length, engines, brandName, keywords, extraNote }, _prices, quote) {
+  job(order, _prices, quote) {
+    const { mode, contentType, length, engines, brandName, keywords, extraNote } = order
     const offer = mode === 'diagnose' ? 'diagnose' : length
     const told = asRecord(quote?.data ?? quote)[offer]
     const price = firstPrice(asNumber(told) || undefined, usualPrices[offer], 3)
@@ -91,6 +93,8 @@ export const geo = defineStudio({
         },
         silent: true,
         takesZero: true,
+        onTaken: ({ answer }) =>
+          lastAnswers.change((now) => ({ ...now, [mode]: { answer, order, time: Date.now() } })),
       },
       success: { ending: 'page' },
       works: { nav: 'works', page: '/pages/geo/history' },
@@ -108,7 +112,15 @@ export interface GeoReport {
   time: string
 }
 
-export async function readReport(answer: Fields, order: GeoForm): Promise<GeoReport> {
+interface Answer {
+  answer: Fields
+  order: GeoForm
+  time: number
+}
+/** The last one of each mode, as it has come. */
+export const lastAnswers = sharedNote<{ [mode in GeoMode]?: Answer }>('GEO_ANSWERS')
+
+export async function readReport({ answer, order, time }: Answer): Promise<GeoReport> {
   const report = 'data' in answer ? asRecord(answer.data) : answer
   const level = asText(report.level)
   return {
@@ -117,7 +129,7 @@ export async function readReport(answer: Fields, order: GeoForm): Promise<GeoRep
     level: level === 'high' || level === 'medium' ? level : 'low',
     levelText: asText(report.level_text) || '待优化',
     blocks: await readBlocks(asText(report.content)),
-    time: formatDateTime(report.time || Date.now()),
+    time: formatDateTime(report.time || time),
   }
 }
 
