@@ -95,7 +95,10 @@ async function makeAgain(page: Page) {
   await page.getByText('制作同款').click()
 }
 
-test('a narration comes back with its clip, its voice and its price', async ({ page, account }) => {
+test('a narration comes back with its clip, its voice, its music, its subtitles and its price', async ({
+  page,
+  account,
+}) => {
   await account.signIn({ points: 100 })
   await account.speed(100)
   await page.goto('/h5/#/pages/video/comic')
@@ -108,6 +111,8 @@ test('a narration comes back with its clip, its voice and its price', async ({ p
   await tap(page, '查看全部')
   await page.getByRole('dialog', { name: '选择配音音色' }).getByRole('radio').nth(2).check()
   await tap(page, '确定使用')
+  await tap(page, '雨夜钢琴')
+  await onTop(page).getByText('打字机').click()
   await tap(page, /^开始混剪/)
   await makeAgain(page)
   await expect(clip).toHaveAttribute('aria-pressed', 'true')
@@ -115,6 +120,7 @@ test('a narration comes back with its clip, its voice and its price', async ({ p
   await expect(page.getByRole('button', { name: '查看作品' })).toBeVisible()
   const [first, second] = await account.requests('AiComic.Create')
   expect(second!.body).toEqual(first!.body)
+  expect(first!.body).toMatchObject({ bgm: 'rain', subtitle: expect.stringContaining('typewriter') })
 })
 
 test('one video is made again as one, whatever number was chosen last', async ({ page, account }) => {

@@ -76,6 +76,9 @@ const choices = [
   'voice_id',
   'scene_count',
   'ratio',
+  'bgm',
+  'bgm_volume',
+  'subtitle',
   // Of a song.
   'custom_mode',
   'make_instrumental',

@@ -1,9 +1,10 @@
 import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
-import { type SubtitleStyle, usualSubtitles } from '@/studio/subtitles/subtitles'
+import { readSubtitles, type SubtitleStyle, usualSubtitles } from '@/studio/subtitles/subtitles'
 import type { VoiceItem } from '@/studio/voices/voices'
 import { siteConfig } from '@/utils/site'
 import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
+import { parseJson } from '@/works/records'
 
 const picture = (file: string) => siteConfig.fullUrl(`/static/uni/comic-styles/${file}.png`)
 /** How the pictures of a story are drawn. */
@@ -75,13 +76,16 @@ const faultIn = (text: string, least: number) => {
 export const comic = defineStudio({
   form,
   takes: {
-    given(form, { prompt, mode, style, scene_count, ratio, material_ids, voice_id }) {
+    given(form, { prompt, mode, style, scene_count, ratio, material_ids, voice_id, ...sound }) {
+      const { bgm, bgm_volume, subtitle } = sound
       if (prompt) form.prompt = prompt
       if (sceneCounts.includes(asNumber(scene_count))) form.scene_count = asNumber(scene_count)
       if (ratios.some(({ value }) => value === ratio)) form.ratio = asText(ratio)
       if (mode === 'mix') Object.assign(form, { mode, material: asText(material_ids) })
       if (styles.some(({ value }) => value === style)) form.style = asText(style)
       if (voice_id) form.voice = { voice_id: asText(voice_id) }
+      if (bgm) Object.assign(form, { bgm: asText(bgm), bgm_volume: asNumber(bgm_volume, form.bgm_volume) })
+      if (subtitle) form.subtitle = readSubtitles(parseJson(subtitle))
     },
   },
   quote: () => ({ method: 'Tenant.GetPointsConfig', body: { project_code: 'comic' } }),
