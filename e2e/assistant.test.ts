@@ -78,7 +78,7 @@ test('a link with a topic spends nothing, and a topic that was tapped is asked a
   await page.goto('about:blank')
   await page.goto('/h5/#/pages/minitools/hot')
   await page.getByRole('button', { name: '一碗热汤面' }).click()
-  await tap(page, '问 AI 助手')
+  await tap(page, /^问 AI 助手/)
   await expect(list(page)).toContainText('话题：一碗热汤面')
   await expect.poll(() => account.requests('AIAssistant.ChatStream')).toHaveLength(1)
 })
@@ -101,9 +101,14 @@ test('a topic takes neither the place nor the picture of a question that waits t
 
   await tap(page, '返回')
   await onTop(page).getByRole('button', { name: '一碗热汤面' }).click()
-  await tap(page, '问 AI 助手')
+  await tap(page, /^问 AI 助手/)
   await expect(bar(page)).toHaveValue(/话题：一碗热汤面/)
   await expect(chosen).toHaveCount(0)
+  // Neither gives way for good to the other.
+  await tap(page, '恢复之前写的内容')
+  await expect(bar(page)).toHaveValue(own)
+  await tap(page, '恢复之前写的内容')
+  await expect(bar(page)).toHaveValue(/话题：一碗热汤面/)
   // Until it is sent, also after a reload.
   await page.reload()
   await tap(page, '发送')
@@ -111,6 +116,28 @@ test('a topic takes neither the place nor the picture of a question that waits t
   await expect(chosen).toBeVisible()
   const [, asked] = await account.requests('AIAssistant.ChatStream')
   expect(JSON.stringify(asked)).not.toContain('.png')
+})
+
+test('a topic that comes during an answer waits for its end, and a refused question can be written otherwise', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 20 })
+  await page.goto('/h5/#/pages/minitools/hot')
+  await openAssistant(page)
+  await type(page, '写一篇长文')
+  await tap(page, '返回')
+  await onTop(page).getByRole('button', { name: '一碗热汤面' }).click()
+  await tap(page, /^问 AI 助手 回答 1 积分/)
+  await expect(page.getByText('已带入提问，回答完成后再发送')).toBeVisible()
+  await tap(page, '停止生成')
+  await bar(page).fill('')
+  // The second half of a double tap does not count.
+  await page.waitForTimeout(500)
+
+  await type(page, '写一段违禁内容')
+  await expect(list(page)).toContainText('请修改提示词后重试')
+  await expect(bar(page)).toHaveValue('写一段违禁内容')
 })
 
 test('an answer that begins without the history is not cut off by it when its user comes back', async ({

@@ -32,6 +32,11 @@ test('a text is paid once by an impatient user, and neither a reload nor a faile
   await expect(edited).toBeVisible()
   expect(await account.points()).toBe(8)
 
+  await edited.click()
+  await editor.fill('')
+  await tap(page, '完成')
+  await expect(page.getByText('文案不能为空，已恢复原文')).toBeVisible()
+
   await account.order('Copywriting.Generate', { refuse: { code: 500, text: '模型繁忙', inside: true } })
   await edited.click()
   await tap(page, /^重新生成.*消耗 2 积分/)

@@ -1,6 +1,7 @@
 import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
 import { events } from '@/shell/events'
+import { putInFront, turnBack as bringBack } from '@/utils/versions'
 import type { CopyOrder } from './prompts'
 
 /** A text that was paid for, as its user has changed it since. */
@@ -15,7 +16,6 @@ export interface WrittenCopy extends Copy {
   /** Those before, the newest first. */
   earlier?: Copy[]
 }
-const mostEarlier = 20
 
 const note = ownNote<WrittenCopy>('WRITTEN_COPY')
 
@@ -39,16 +39,12 @@ export function changeWritten(shown: WrittenCopy, part: Partial<WrittenCopy>): W
 
 /** Puts a new text in place of the last one, also on the page that shows it. */
 export function takeWritten(written: Copy) {
-  note.change(({ order, text, edit, earlier = [] }) => {
-    const last = order && text ? [{ order, text: edit?.trim() ? edit : text }] : []
-    return { ...written, earlier: [...last, ...earlier].slice(0, mostEarlier) }
-  })
+  note.change(({ edit, ...last }) => putInFront(written, edit?.trim() ? { ...last, text: edit } : last))
   events.emit('copy:written')
 }
 
 /** Brings back the one before the text on screen, which then comes last. */
 export function turnBack(shown: WrittenCopy): WrittenCopy {
-  const [before, ...others] = shown.earlier ?? []
-  const { order, text } = shown
-  return before ? changeWritten(shown, { ...before, earlier: [...others, { order, text }] }) : shown
+  const { order, text, earlier } = shown
+  return changeWritten(shown, bringBack({ order, text, earlier }))
 }

@@ -1,9 +1,10 @@
-import { reactive } from 'vue'
+import { computed, reactive } from 'vue'
 import { roundPoints } from '@/points/points'
 import { askRecord } from '@/service/askService'
 import { ApiError } from '@/service/http'
 import { events } from '@/shell/events'
 import { asNumber, isYes } from '@/utils/values'
+import { isSpoken } from '../voice/isSpoken'
 
 /** What the assistant costs, and the user's points as last known. */
 export const chatCost = reactive({
@@ -16,6 +17,14 @@ export const chatCost = reactive({
   balance: 0,
   /** False until the service has told all this. */
   loaded: false,
+})
+
+/** A question is paid when it is sent, and so is reading its answer aloud. Empty while it is free, or not known. */
+export const questionCost = computed(() => {
+  const { loaded, chatFree, ttsFree, ttsCost } = chatCost
+  const answer = !chatFree && `回答 ${chatCost.chatCost} 积分`
+  const speaking = isSpoken.value && !ttsFree && `朗读 ${ttsCost} 积分`
+  return loaded ? [answer, speaking].filter(Boolean).join('，') : ''
 })
 
 let reading: Promise<void> | undefined

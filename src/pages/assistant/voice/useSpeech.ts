@@ -6,8 +6,8 @@ import { pageStack } from '@/shell/pages'
 import { audio, type Sound } from '@/shell/sound/audio'
 import { speaker, type Speaker } from '@/shell/sound/speaker'
 import { mayPayAgain } from '@/studio/lostOrder'
-import { localStore } from '@/utils/localStore'
 import { chatCost } from '../chat/useChatCost'
+import { isSpoken, setSpoken } from './isSpoken'
 import { hasSound, isLost, orderSpeech, recallSpeech, type Speech, type SpeechPart } from './speech'
 import { speechCache } from './speechCache'
 import { type SentenceQueue, startQueue } from './sentenceQueue'
@@ -19,19 +19,11 @@ export function textKey(text: string): string {
   return text && `${text.length}_${(hash >>> 0).toString(36)}`
 }
 
-const preference = 'assistant_tts_enabled'
-const enabled = ref(readPreference())
 /** What sounds now, and what is asked for and not heard yet. */
 const playingKey = ref('')
 const synthesizingKey = ref('')
 /** So many readings that the user has asked for were refused for want of points. */
 const shortages = ref(0)
-
-function readPreference() {
-  const stored = localStore.get(preference)
-  if (stored === null) localStore.set(preference, 1)
-  return stored === null || Number(stored) === 1
-}
 
 /** One reply that is read aloud. There is never a second one. */
 interface Reading {
@@ -60,7 +52,7 @@ function openFilePlayer(): FilePlayer {
 }
 /** In the tap that sends: a browser lets a sound begin only after one. */
 function prepareSpeech() {
-  if (!enabled.value) return
+  if (!isSpoken.value) return
   speaker.unlock()
   if (!reading) openFilePlayer()
 }
@@ -207,7 +199,7 @@ const isInView = () => !app.isHidden && pageStack.top?.route === 'pages/assistan
 async function autoSpeak(text: string) {
   const spoken = text.trim()
   const isHeard = [playingKey.value, synthesizingKey.value].includes(textKey(spoken))
-  if (!enabled.value || isHeard || spoken.length < 4 || !isInView() || !speaker.isOpen()) return
+  if (!isSpoken.value || isHeard || spoken.length < 4 || !isInView() || !speaker.isOpen()) return
   const isKnown = speechCache.sentences(textKey(spoken)).length > 0
   const { loaded, ttsFree, ttsCost, balance } = chatCost
   if (!isKnown && loaded && !ttsFree && ttsCost > balance) return console.log('[speech] 积分不足，不自动朗读')
@@ -220,7 +212,7 @@ function rememberSpeechAudio(text: string, url: string) {
 }
 /** Answers whether this is the speech of the text now. */
 function playPresetSpeech(text: string, url: string): boolean {
-  if (!text.trim() || !url.trim() || !enabled.value || !isInView()) return false
+  if (!text.trim() || !url.trim() || !isSpoken.value || !isInView()) return false
   if ([playingKey.value, synthesizingKey.value].includes(textKey(text.trim()))) return true
   rememberSpeechAudio(text, url)
   speakText(text, { silent: true }).catch(() => undefined)
@@ -228,15 +220,14 @@ function playPresetSpeech(text: string, url: string): boolean {
 }
 
 function toggleSpeech(): boolean {
-  enabled.value = !enabled.value
-  localStore.set(preference, Number(enabled.value))
-  if (!enabled.value) stopSpeech()
-  return enabled.value
+  setSpoken(!isSpoken.value)
+  if (!isSpoken.value) stopSpeech()
+  return isSpoken.value
 }
 
 /** Reads replies aloud, one at a time for the whole app. */
 export const useSpeech = () => ({
-  enabled,
+  enabled: isSpoken,
   playingKey,
   synthesizingKey,
   shortages,
