@@ -10,7 +10,18 @@ import { uiKit } from '@/utils/uiKit'
 import { untilAnswered } from './charges'
 import { useClipJobs } from './clipJobs'
 import type { DramaDesk } from './desk'
-import { type Drama, idle, isUnstored, keyOf, newDescription, readShot, type Shot, wordsOf } from './drama'
+import {
+  type Drama,
+  idle,
+  isUnstored,
+  keyOf,
+  labelOf,
+  newDescription,
+  ratios,
+  readShot,
+  type Shot,
+  wordsOf,
+} from './drama'
 import { isTooOften } from './pictures'
 import { clipPrice, missingClips, secondsOf } from './prices'
 import { type Batch, batchOf, hasArrived } from './queue'
@@ -44,9 +55,10 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     )
     if (!others.length || ratio === agreedRatio) return true
     const points = clipPrice(desk.prices.value, drama, others)
+    const [old, shape] = [others[0]!.filmedWith!.ratio, ratio].map((value) => labelOf(ratios, value))
     const { confirm } = await dialogs.modal({
       title: '画面比例不一致',
-      content: `已有 ${others.length} 个分镜视频是 ${others[0]!.filmedWith!.ratio}，接下来生成的是 ${ratio}，成片会混有两种画面。把它们按 ${ratio} 重新生成需要 ${points} 积分。`,
+      content: `已有 ${others.length} 个分镜视频是${old}，接下来生成的是${shape}，成片会混有两种画面。把它们重新生成为${shape}需要 ${points} 积分。`,
       confirmText: '继续生成',
       cancelText: '取消',
     })

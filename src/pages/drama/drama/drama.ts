@@ -132,6 +132,14 @@ export const emptyDrama = (): Drama => ({
   subtitle: { ...usualSubtitles },
 })
 
+export const ratios = [
+  { value: '16:9', label: '横屏' },
+  { value: '9:16', label: '竖屏' },
+  { value: '1:1', label: '方形' },
+]
+export const labelOf = (rows: { value: string; label: string }[], value: string) =>
+  rows.find((row) => row.value === value)?.label ?? value
+
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 const textsIn = (value: unknown) => listOf(value).map(asText).filter(Boolean)
 

@@ -108,8 +108,8 @@ describe('clips', () => {
     modal.mockResolvedValueOnce({ confirm: false, text: '' })
     await clips.make(drama.shots[2]!)
     expect(charges()).toBe(0)
-    expect(modal.mock.lastCall![0].content).toMatch('已有 2 个分镜视频是 9:16，接下来生成的是 16:9')
-    expect(modal.mock.lastCall![0].content).toMatch('重新生成需要 30 积分')
+    expect(modal.mock.lastCall![0].content).toMatch('已有 2 个分镜视频是竖屏，接下来生成的是横屏')
+    expect(modal.mock.lastCall![0].content).toMatch('重新生成为横屏需要 30 积分')
     await clips.make(drama.shots[2]!)
     await clips.make(drama.shots[3]!)
     expect(charges()).toBe(2)
@@ -354,6 +354,24 @@ describe('pictures', () => {
     const { drama, pictures } = await open({ script_result: { title: '湖', locations } })
     await pictures.make(drama.script!.locations[0]!)
     expect(drama.script!.locations[0]).toMatchObject({ imageTaskId: 'p1', imageTaskStatus: 'RUNNING' })
+  })
+
+  it('a person whose name is refused is drawn without it, and one with a refused description is not', async () => {
+    draw()
+    answers['Content.CheckText'] = ({ text }) =>
+      success({ code: /赌/.test(asText(text)) ? 2002 : 200, msg: '该内容不符合平台规则' })
+    const characters = [
+      { name: '赌王', prompt: '短发' },
+      { name: '阿铁', prompt: '赌徒' },
+    ]
+    const { drama, pictures } = await open({ characters })
+    await pictures.makeAll()
+    expect(drama.people).toMatchObject([
+      { imageTaskId: 'p1' },
+      { imageTaskId: '', _failReason: '内容未通过审核' },
+    ])
+    const { data } = sentRequests().find(({ url }) => url.includes('Bailian'))!
+    expect(asText(asRecord(data).body)).not.toContain('赌王')
   })
 
   it('none is paid for when the points are too few for all that were ordered', async () => {

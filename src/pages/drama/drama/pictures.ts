@@ -47,7 +47,7 @@ interface Kind<Item extends Person | Place> {
 
 const style =
   '【强制要求】超写实真人摄影风格。脸部居中，胸口以上半身构图，面部清晰锐利，皮肤质感真实，光线均匀。浅灰色纯色背景。'
-const looksOf = ({ name, prompt }: Person) => `角色名：${name}，${prompt}`
+const looksOf = ({ name, prompt }: Person) => `${name && `角色名：${name}，`}${prompt}`
 const scenePrompt = ({ name, description }: Place) =>
   `场景背景图：${name}。${description}。真人实拍风格，电影质感，自然光线，竖屏9:16构图。场景完整展示，氛围感强，适合作为视频背景参考。`
 
@@ -107,11 +107,16 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
 
   async function submit(item: Person | Place, version: Drama): Promise<Job[]> {
     const { checked, scene, isStrict, prompt, neutral } = kindOf(item)
-    await apiClient.preModerationCheck(checked(item), scene).catch((error: unknown) => {
-      if (isStrict) throw error
-      console.warn('[短剧] 场景描述未通过审核', error)
+    const check = (shown: Person | Place) => apiClient.preModerationCheck(checked(shown), scene)
+    let shown = item
+    await check(item).catch(async (error: unknown) => {
+      if (!isStrict) return console.warn('[短剧] 场景描述未通过审核', error)
+      if (!(error instanceof ModerationError)) throw error
+      // The user can change only the description: a name that is refused is left out.
+      shown = { ...item, name: '' }
+      await check(shown)
     })
-    const imageTaskId = await bailianTextToImage(prompt(item)).catch((error: unknown) => {
+    const imageTaskId = await bailianTextToImage(prompt(shown)).catch((error: unknown) => {
       if (!isRefused(error)) throw error
       return bailianTextToImage(neutral(item))
     })
