@@ -14,7 +14,7 @@ interface Taken<Board> {
  * A storyboard that was not filmed, or in vain, waits on the phone for the next film of its kind. It can change places
  * with that one's. `unfilmed` frees a board of what belongs to its own film.
  */
-export function useTakenBoard<Board extends object>(
+export function useTakenBoard<Board extends { shots: unknown[] }>(
   kind: 'allround' | 'copy',
   board: Board,
   { title, unfilmed }: { title: () => string; unfilmed: (board: Board) => Board },
@@ -30,12 +30,17 @@ export function useTakenBoard<Board extends object>(
     waiting.value = { board: copyOf(unfilmed(board)), title: title() }
     note.write(waiting.value)
   }
+  function forget() {
+    waiting.value = undefined
+    note.remove()
+  }
   return {
     waiting,
     leave,
     swap() {
       const { board: next } = waiting.value!
-      leave()
+      if (board.shots.length) leave()
+      else forget()
       Object.assign(board, next)
     },
     async drop() {
@@ -43,9 +48,7 @@ export function useTakenBoard<Board extends object>(
         title: '删除这份分镜',
         content: '删除后不可恢复，确定删除？',
       })
-      if (!confirm) return
-      note.remove()
-      waiting.value = undefined
+      if (confirm) forget()
     },
   }
 }
