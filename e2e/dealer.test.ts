@@ -127,6 +127,28 @@ test('a withdrawal waits for the next visit until it was sent', async ({ page, a
   expect(await account.requests('Asset.Upload')).toHaveLength(1)
 })
 
+test('a withdrawal that is refused after its page was left comes back with its sum', async ({
+  page,
+  account,
+}) => {
+  await account.signIn(earned)
+  await page.goto('/h5/#/pages/dealer/index')
+  const sum = onTop(page).getByRole('textbox', { name: '提现金额' })
+  await tap(page, '立即提现')
+  await sum.fill('100')
+  await chooseCode(page, 'code')
+  await account.order('Dealer.Withdrawal', { delay: 3000, refuse: { code: 400, text: '收款码已失效' } })
+  await tap(page, '立即提现')
+  await expect.poll(async () => (await account.requests('Dealer.Withdrawal')).length).toBe(1)
+  await page.goBack()
+  await expect(page).toHaveURL(/dealer\/index/)
+  await tap(page, '立即提现')
+  // Until its answer comes, it can't be sent a second time.
+  await expect(sum).toHaveValue('')
+  await expect(page.getByText('收款码已失效')).toBeVisible()
+  await expect(sum).toHaveValue('100')
+})
+
 test('a withdrawal during which the app is loaded anew goes out once', async ({ page, account }) => {
   await account.signIn(earned)
   await account.tenant({ daily_withdrawal_limit: 3 })

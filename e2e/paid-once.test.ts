@@ -89,7 +89,10 @@ test('who is short of points for a photo finds it again after buying some', asyn
   await expect(page.getByRole('button', { name: '预览图片' })).toBeVisible()
 })
 
-test('a film whose price has risen since its page was opened is asked about', async ({ page, account }) => {
+test('a film whose price has risen since its page was opened, or can’t be read, is asked about', async ({
+  page,
+  account,
+}) => {
   await account.signIn({ points: 500 })
   await account.speed(1000)
   await page.goto('/h5/')
@@ -105,6 +108,12 @@ test('a film whose price has risen since its page was opened is asked about', as
   await tap(page, /^立即生成.*预计消耗 30 积分/)
   await expect(page.getByText('本次需要消耗 90 积分，确定提交吗？')).toBeVisible()
   await tap(page, '取消')
-  await expect(onTop(page).getByRole('button', { name: /^立即生成.*预计消耗 90 积分/ })).toBeVisible()
+  const film = onTop(page).getByRole('button', { name: /^立即生成.*预计消耗 90 积分/ })
+  await expect(film).toBeVisible()
+
+  await account.order('Generate.GetWorkPrice', { drop: true, times: 4 })
+  await film.click()
+  await expect(page.getByText('暂时查不到本次价格')).toBeVisible()
+  await tap(page, '取消')
   expect(await account.requests('Generate.SubmitWorkDraft')).toHaveLength(0)
 })

@@ -22,6 +22,8 @@ import { askForConsent } from './consent'
 export interface PaidStep {
   /** Points; 0 is free, and undefined what only the service knows. */
   price: number | undefined
+  /** The price could not be read again, and may have risen. */
+  isGuess?: boolean
   request: TaskRequest
   /** What is paid for, where the request only names it. */
   of?: unknown
@@ -85,7 +87,7 @@ export function usePaidSteps(
               const step = next()
               if (!step || keyOf(step) !== keyOf(wanted)) return uiKit.toast('作品已更新，请确认后再提交')
               if (step.price && step.price > (balance.value ?? Infinity)) return offerPoints(step.price)
-              askForConsent(step.price, consent)
+              askForConsent(step.isGuess ? undefined : step.price, consent)
               if (lost.isNoted()) throw new Question(lost.mayGo)
               await prepare()
               stopIfCancelled()

@@ -10,7 +10,7 @@ import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
 import { askUncovered, type Hold, withLoading } from '@/shell/dialogs/loading'
 import { onPageLoad, usePage } from '@/shell/pages/hooks'
-import { useKeptForm } from '@/ui/form/useKeptForm'
+import { isBlank, useKeptForm } from '@/ui/form/useKeptForm'
 import { pause } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber } from '@/utils/values'
@@ -53,10 +53,9 @@ export function useWithdrawal() {
   const price = ref<number | string>('')
   const balance = computed(() => asNumber(user.USERINFO?.balance))
 
-  const nothing = { price: '', address: '' }
   const form = reactive({ price, address: paymentCode.address })
   const kept = useKeptForm(form, usePage().route)
-  const empty = () => Object.assign(form, nothing)
+  const empty = () => Object.assign(form, { price: '', address: '' })
   onPageLoad(() => void ((kept.restore() ?? kept.takeUp()) === 'taken' && empty()))
 
   /** Who cannot be judged may try. */
@@ -90,10 +89,14 @@ export function useWithdrawal() {
     if (amountOf(price.value) === sum) empty()
   }
   if (!isClosed) whenSignedIn(load)
-  // It may have been sent from this page before, which was then left.
+  // It may have been sent from this page before, which was then left. What was refused goes on here.
   watch(
     () => outgoing.isSending,
-    (isSending) => isSending || look().catch(() => undefined),
+    (isSending) => {
+      if (isSending) return
+      if (isBlank(form)) kept.takeUp()
+      look().catch(() => undefined)
+    },
   )
 
   const findObjection = () =>
@@ -137,21 +140,21 @@ export function useWithdrawal() {
       count: isCounted() ? count.value : Number.MAX_VALUE,
       balance: balance.value,
     })
-    // A sum that waited for the next visit could be withdrawn twice.
-    kept.noteOrdered(form)
-    try {
-      await askService('Dealer.Withdrawal', request, { verb: 'post', timeout: 60_000 })
-      unanswered.remove()
-    } catch (error) {
-      if (!mayHaveRun(error)) {
+    await kept.send(async () => {
+      try {
+        await askService('Dealer.Withdrawal', request, { verb: 'post', timeout: 60_000 })
         unanswered.remove()
-        kept.noteOrdered(nothing)
-        throw error
+      } catch (error) {
+        if (!mayHaveRun(error)) {
+          unanswered.remove()
+          throw error
+        }
+        await pause(1000) // The service may still be at it.
+        await look().catch(() => undefined)
+        if (!settle()) throw new ApiError('没有收到提现结果，可能仍在处理，请稍后再看')
       }
-      await pause(1000) // The service may still be at it.
-      await look().catch(() => undefined)
-      if (!settle()) throw new ApiError('没有收到提现结果，可能仍在处理，请稍后再看')
-    }
+      kept.noteOrdered(form)
+    })
     return '提现申请已提交'
   }
 
