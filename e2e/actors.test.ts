@@ -101,7 +101,10 @@ test('a finished episode becomes an actor, until other media take its place', as
   await page.goto(`${roles}?data=${encodeURIComponent(JSON.stringify({ ...episode, duration: '15' }))}`)
   await page.getByLabel('角色名称').last().fill('小船')
   await chooseMedia(page, /重新选择/, '从相册选图片', picture('小船'))
+  await account.tenant({ role_point: 8 })
   await tap(page, '生成角色(5算力)')
+  await expect(page.getByText('本次需要消耗 8 积分')).toBeVisible()
+  await tap(page, '确定提交')
   await expect(page.getByRole('button', { name: '删除小船' })).toBeVisible()
 
   const [first, second] = await orders(account)

@@ -176,6 +176,11 @@ test('whatever the service offers can be ordered, but not before its fields are 
   await expect(page.getByText('请填写「照片」')).toBeVisible()
   await chooseFromAlbum(pressed(page, /添加图片/), 'stand-in/media/girl.webp')
   await page.getByText('10 秒').click()
+  const dearer = { model_code: 'photo-motion', model_name: '照片动起来', points_cost: 4 }
+  await account.order('Upstream.GetModels', { answer: [{ ...dearer, billing_unit: 'per_second' }] })
+  await tap(page, /^立即生成.*消耗 25 积分/)
+  await expect(page.getByText('可选项已更新，请确认后再提交')).toBeVisible()
+  await tap(page, /^立即生成.*消耗 40 积分/)
   await tap(page, /^立即生成.*消耗 25 积分/)
   await expect(onTop(page).getByRole('listitem').first()).toContainText('生成中')
   expect(await account.points()).toBe(74)

@@ -55,7 +55,13 @@ test('points that another phone has fetched are not promised again', async ({ pa
   await expect(other.getByText('领取成功！获得 20 积分')).toBeVisible()
   await claim(page).click()
   await expect(page.getByText('已领取', { exact: true })).toBeVisible()
-  expect(await account.points()).toBe(20)
+
+  const sign = (phone: typeof page) => phone.getByRole('button', { name: '立即签到领积分' }).click()
+  await sign(other)
+  await expect(other.getByRole('heading', { name: '连续签到第 1 天' })).toBeVisible()
+  await sign(page)
+  await expect(page.getByText('今天已经签到过了')).toBeVisible()
+  expect(await account.points()).toBe(25)
 })
 
 test('a filter that is changed during a slow load shows its own rows, page after page', async ({

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { askRecord } from '@/service/askService'
 import { showAccountChange } from '@/service/showAccountChange'
+import { mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asText, type Fields, isYes, rowsOf } from '@/utils/values'
@@ -25,6 +26,8 @@ const readDay = ({ day_number, reward_points }: Fields): SigninDayReward => ({
   day_number: asNumber(day_number),
   reward_points: asNumber(reward_points),
 })
+
+const alreadySigned = '今天已经签到过了'
 
 /** The user's daily sign-in. `showResult` tells them what it has brought. */
 export function useSignin(showResult: (result: SigninResult) => void) {
@@ -71,10 +74,12 @@ export function useSignin(showResult: (result: SigninResult) => void) {
       showResult(result)
       void loadSignin() // An older answer, still on its way, does not know of it.
     } catch (error) {
-      // The answer may have been lost, now or at an earlier try.
       const isKnown = await loadSignin()
       const { today_signed, streak = 0, today_points = 0 } = status.value ?? {}
-      if (today_signed) showResult({ day_number: streak, reward_points: today_points, reward_desc: '' })
+      if (today_signed && mayHaveRun(error))
+        showResult({ day_number: streak, reward_points: today_points, reward_desc: '' })
+      // On another phone.
+      else if (today_signed) uiKit.toast(alreadySigned)
       else showRewardFailure(error, '签到失败', isKnown)
     }
     void showAccountChange()
@@ -86,7 +91,7 @@ export function useSignin(showResult: (result: SigninResult) => void) {
     isSigning.value = true
     // The page may have been open since yesterday.
     if (status.value?.today_signed && !(await loadSignin())) uiKit.toast('加载失败，请重试')
-    else if (status.value?.today_signed) uiKit.toast('今天已经签到过了')
+    else if (status.value?.today_signed) uiKit.toast(alreadySigned)
     else await sign()
     isSigning.value = false
   }

@@ -1,5 +1,6 @@
 import { computed, onUnmounted, ref } from 'vue'
 import { askRecord, askService } from '@/service/askService'
+import { ApiError } from '@/service/http'
 import { failureText } from '@/service/showFailure'
 import { useUserStore } from '@/service/user'
 import { events } from '@/shell/events'
@@ -51,11 +52,19 @@ export function useModels(form: UpstreamForm, asGiven: (change: () => unknown) =
     form.model = model
     await loadFields()
   }
+  /** At the tap: a model that has another price, or is gone, changes the form, and its user looks again. */
+  async function renew() {
+    await list.reload()
+    if (list.hasFailed.value) throw new ApiError('价格加载失败，请重试')
+    const model = list.items.value.find(isChosen)
+    if (model) form.model = model
+    else await load()
+  }
   onPageLoad(load)
   onUnmounted(events.on('loginSuccess', () => void (list.hasFailed.value && load())))
 
   const state = computed(() =>
     list.state.value === 'failed' && !user.hasLogin() ? 'signedOut' : list.state.value,
   )
-  return { models: list.items, state, load, choose, failure, loadFields }
+  return { models: list.items, state, load, renew, choose, failure, loadFields }
 }

@@ -25,7 +25,7 @@ interface Question {
 }
 
 /** Undefined while the tenant's settings are not known. */
-function settingsPrice(names: Question['price']): number | undefined {
+export function settingsPrice(names: Question['price']): number | undefined {
   const { WEBCONFIG } = useWebConfigStore()
   return WEBCONFIG ? names.reduce((sum, name) => sum + asNumber(WEBCONFIG[name]), 0) : undefined
 }

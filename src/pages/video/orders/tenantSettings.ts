@@ -6,7 +6,6 @@ import { refreshPublicConfig } from '@/service/tenant/publicConfig'
 export const tenantSettings = {
   isKnown: () => useWebConfigStore().WEBCONFIG !== null,
   async renew() {
-    await refreshPublicConfig()
-    if (!tenantSettings.isKnown()) throw new ApiError('价格加载失败，请重试')
+    if (!(await refreshPublicConfig())) throw new ApiError('价格加载失败，请重试')
   },
 }

@@ -2,8 +2,8 @@ import { storeKept } from '@/media/upload'
 import type { Clip } from '@/media/upload/clips'
 import { ApiError } from '@/service/http'
 import { failureText } from '@/service/showFailure'
-import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { hasPoints } from '@/studio/checks'
+import { settingsPrice } from '@/studio/story/usePaidAnswer'
 import { defineStudio } from '@/studio/studio'
 import { stillUrl } from '@/utils/mediaUrl'
 import { asNumber, asText } from '@/utils/values'
@@ -63,7 +63,7 @@ export const actor = defineStudio({
 
   job({ name, type, media: [clip], start, end, cover, task_id }) {
     return {
-      price: asNumber(useWebConfigStore().WEBCONFIG?.role_point),
+      price: settingsPrice(['role_point']),
       checks: [(!clip || !name.trim()) && '请完整填写数据', hasPoints],
       async request(signal) {
         const url = await store(clip!, type === kinds.picture, signal)
