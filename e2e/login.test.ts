@@ -64,7 +64,10 @@ test('a new user agrees, is asked for an invitation and lands in the user centre
   await expect(page).toHaveURL(/pages\/user\/index$/)
 })
 
-test('the notice about invitations comes late and moves no field', async ({ page, account }) => {
+test('the notice about invitations comes late, moves no field and leads to one', async ({
+  page,
+  account,
+}) => {
   await account.tenant({ invite_required: 1 })
   const letGo = await holdBack(page, /getRegisterPolicy/i)
   await page.goto(loginPage)
@@ -73,6 +76,8 @@ test('the notice about invitations comes late and moves no field', async ({ page
   letGo()
   await expect(page.getByText('本站已开启邀请注册')).toBeVisible()
   expect(await field.boundingBox()).toEqual(place)
+  await tap(page, '填写')
+  await expect(page.getByLabel('邀请码')).toBeFocused()
 })
 
 test('an account that was never activated is led to the registration', async ({ page, account }) => {
