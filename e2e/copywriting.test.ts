@@ -79,3 +79,26 @@ test('a text that was paid in another tab takes the place of the one that is edi
   await page.reload()
   await expect(text(page, '新茶馆')).toBeVisible()
 })
+
+test('a text whose page was left is not ordered again while it is written, and finds its user', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 10 })
+  await page.goto('/h5/#/pages/toolbox/index')
+  const order = async () => {
+    await page.goto('/h5/#/pages/copywriting/create?topic=深夜便利店')
+    // A tap that has opened the page does not order.
+    await page.waitForTimeout(800)
+    await tap(page, /^生成创作文案.*消耗 2 积分/)
+  }
+  await account.order('Copywriting.Generate', { delay: 5000 })
+  await order()
+  await expect.poll(() => account.requests('Copywriting.Generate')).toHaveLength(1)
+  await page.goBack()
+  await order()
+  await expect(page.getByText('相同的内容正在处理中，请先等它的结果')).toBeVisible()
+  await tap(page, '查看结果')
+  await expect(onTop(page).getByRole('button', { name: /【深夜便利店】/ })).toBeVisible()
+  expect(await account.points()).toBe(8)
+})

@@ -1,5 +1,5 @@
 import { expect, test } from './fixtures'
-import { chooseFromAlbum, holdBack, onTop, signInByPhone, tap } from './steps'
+import { chooseFromAlbum, holdBack, onTop, picture, signInByPhone, tap } from './steps'
 
 const videos = { name: 'sea.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(2000) }
 
@@ -71,4 +71,34 @@ test('a link to a tool opens its sheet also when its user has to sign in first',
   await page.goto('/h5/#/pages/creator/index?openHotCopy=1')
   await signInByPhone(page, account, '13800138000')
   await expect(page.getByRole('dialog', { name: '复刻爆款短视频' })).toBeVisible()
+})
+
+test('a storyboard takes the place of a story and its pictures, and all come back together', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 20 })
+  await page.goto('/h5/#/pages/video/create')
+  const story = onTop(page).getByRole('textbox', { name: /^描述你的/ })
+  await story.fill('海边的猫')
+  const files = [picture('cat'), picture('sea')]
+  await chooseFromAlbum(onTop(page).getByRole('button', { name: '添加图片' }), files)
+  const pictures = onTop(page).getByRole('button', { name: /^移除/ })
+  await expect(pictures).toHaveCount(2)
+
+  // Its code does not come at the first tap.
+  const code = /storyboard-sheet.*js/
+  await page.route(code, (route) => route.abort())
+  await tap(page, 'AI分镜图')
+  await expect(page.getByText('加载失败，请重试')).toBeVisible()
+  await page.unroute(code)
+  await tap(page, 'AI分镜图')
+  await tap(page, /^生成分镜脚本/)
+  await tap(page, /^生成分镜图片/)
+  await tap(page, '立即使用')
+  await expect(story).toHaveValue(/分镜一/)
+  await expect(pictures).toHaveCount(1)
+  await tap(page, '恢复原文')
+  await expect(story).toHaveValue('海边的猫')
+  await expect(pictures).toHaveCount(2)
 })
