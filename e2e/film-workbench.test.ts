@@ -104,6 +104,49 @@ test('a storyboard that was left at once is saved, and two phones go on with it'
   await other.context().close()
 })
 
+test('two phones write into one storyboard while the network is dead, and each text stays or is asked about', async ({
+  page,
+  account,
+  context,
+  browser,
+  baseURL,
+}) => {
+  await account.signIn({ points: 500 })
+  const storageState = await context.storageState()
+  const task = await storyboard(page)
+  await account.speed(100)
+  const other = await (await browser.newContext({ baseURL, storageState })).newPage()
+  for (const phone of [page, other]) {
+    await phone.goto(workbench(task))
+    await expect(scene(phone, 3)).toBeVisible()
+  }
+  const saves = async () => (await account.requests('Generate.SaveWorkDraft')).length
+
+  await context.setOffline(true)
+  await scene(page, 1).fill('海边')
+  const lost = page.waitForEvent('requestfailed')
+  await scene(other, 2).fill('山顶')
+  await expect.poll(saves).toBe(1)
+  await lost
+  await context.setOffline(false)
+  await expect(scene(page, 2)).toHaveValue('山顶')
+  await expect.poll(saves).toBe(2)
+
+  await context.setOffline(true)
+  await scene(page, 1).fill('海边的橘猫')
+  await other.reload()
+  await scene(other, 1).fill('海边的白猫')
+  await expect.poll(saves).toBe(3)
+  await context.setOffline(false)
+  await tap(page, '保留本机修改')
+  await expect(scene(page, 1)).toHaveValue('海边的橘猫')
+  await expect.poll(saves).toBe(4)
+  await other.reload()
+  await expect(scene(other, 1)).toHaveValue('海边的橘猫')
+  await expect(scene(other, 2)).toHaveValue('山顶')
+  await other.context().close()
+})
+
 test('what another phone has written meanwhile is read before it is filmed', async ({
   page,
   account,
