@@ -8,7 +8,7 @@ import { uiKit } from '@/utils/uiKit'
 import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
 import { bailianVideoTaskStatus } from './bailian'
 import type { DramaDesk } from './desk'
-import { type Drama, idle, isUnstored, type Shot, storeAttempts } from './drama'
+import { type Drama, idle, isUnstored, type Shot, storeAttempts, wasRefused } from './drama'
 import { missingClips } from './prices'
 import { tailFrameUrl } from './shotPrompt'
 
@@ -73,7 +73,7 @@ export function useClipJobs(drama: Drama, desk: DramaDesk) {
       void desk.save()
     } else if (state === 'failed') {
       fail(shot, `任务失败: ${message || '请重新生成'}`)
-      if (/green.?net|inappropriate|审核|check.?failed/i.test(message))
+      if (wasRefused({ error: message }))
         uiKit.toast(`分镜#${placeOf(shot)} 内容未通过安全审核，请修改描述后重试`)
     } else endLate(shot)
   }

@@ -195,6 +195,16 @@ it('a shot tells the model its place, its people, its framing and how it goes on
   })
 })
 
+it('a shot that was refused is filmed without the words of its place, which nobody can change', () => {
+  const drama = written()
+  drama.script!.locations[0]!.image = 'https://a/street.webp'
+  const shot = drama.shots[1]!
+  expect(buildShotPrompt(drama, shot)).toContain('【场景背景参考】街')
+  shot.error = '任务失败: Input data may contain inappropriate content.'
+  expect(buildShotPrompt(drama, shot)).not.toContain('场景背景参考')
+  expect(clipRequest(drama, shot).reference_images).toEqual(['https://a/street.webp'])
+})
+
 it('in a batch each shot keeps its number, wherever it stands', () => {
   const drama = written()
   drama.shots.shift()

@@ -361,6 +361,10 @@ export const keyOf = (drama: Drama, part: Part): string =>
 export const partAt = (drama: Drama, key: string): Part | undefined =>
   [...drama.shots, ...drawingsOf(drama)].find((part) => keyOf(drama, part) === key)
 
+/** Its last clip was refused as content. */
+export const wasRefused = ({ error }: Pick<Shot, 'error'>) =>
+  /green.?net|inappropriate|审核|不符合平台规|check.?failed/i.test(error)
+
 /** What was written in place of a shot's description since its clip was ordered; an empty text when nothing was. */
 export function newDescription({ _editDesc, description }: Shot): string {
   const written = asText(_editDesc).trim()

@@ -1,6 +1,6 @@
 import { asNumber, asText } from '@/utils/values'
 import { siteConfig } from '@/utils/site'
-import type { Drama, Place, Shot } from './drama'
+import { type Drama, type Place, type Shot, wasRefused } from './drama'
 
 /** Texts in which "<...>" stands for what the shots say. */
 const framings: [word: string, text: string][] = [
@@ -121,7 +121,8 @@ export function buildShotPrompt(drama: Drama, shot: Shot): string {
     `\n\n【镜头强制要求】\n${demands.map((demand, index) => `${index + 1}. ${demand}\n`).join('')}`,
     surroundings &&
       `\n【场景环境】\n本集发生的环境设定如下：${surroundings}。每个分镜必须包含这个场景环境的具体元素，不能只有人物动作。\n画面必须展示：人物在哪里、背景有什么陈设/建筑/自然元素、光线氛围如何。\n`,
-    place?.image && `\n【场景背景参考】${place.name}：${place.description}`,
+    // Nobody can change the words of a place. Its picture goes along without them, too.
+    place?.image && !wasRefused(shot) && `\n【场景背景参考】${place.name}：${place.description}`,
     dialogue && `\n角色说："${dialogue}"`,
   ]
     .filter(Boolean)
