@@ -27,6 +27,13 @@ test('a price that could not be read is asked about first, and a double tap does
   await question.getByRole('button', { name: '确定使用' }).click()
   await expect(page.getByRole('region', { name: '转换结果' })).toContainText('頭髮')
   expect(await account.points()).toBe(9.5)
+
+  // It may have risen since.
+  await expect(button).toContainText('0.5')
+  await account.order('ToolboxBilling.Quote', { drop: true, times: 3 })
+  await tap(page, convert)
+  await expect(question).toContainText('暂时查不到本次价格')
+  expect(await account.requests('ToolboxBilling.Charge')).toHaveLength(1)
 })
 
 for (const { what, method } of [

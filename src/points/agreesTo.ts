@@ -10,7 +10,7 @@ export async function agreesTo(price: number | undefined, promised = 0, verb = '
     title: '确认积分',
     content:
       price === undefined
-        ? '暂时查不到本次价格，提交后按服务的实际价格扣除积分。确定提交吗？'
+        ? `暂时查不到本次价格，${verb}后按服务的实际价格扣除积分。确定${verb}吗？`
         : `本次需要消耗 ${price} 积分，确定${verb}吗？`,
     confirmText: `确定${verb}`,
     cancelText: '取消',

@@ -71,7 +71,8 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     const promised = open.isOwed.value ? 0 : (shown?.amount ?? 0)
     if (user.hasLogin()) await openCharges.giveBack()
     // Free uses may have run out since the price was shown, and points been bought or spent.
-    const known = (await loadQuote()) ?? shown ?? free
+    const answer = await loadQuote()
+    const known = answer ?? shown ?? free
     const { needLogin, enabled, amount, price, balance } = known
     if (!enabled || (needLogin && price <= 0)) return true
     if (needLogin) {
@@ -83,7 +84,8 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
       offerPoints(amount)
       return false
     }
-    if (!(await agreesTo(amount, promised, '使用'))) return false
+    const due = answer || !amount ? amount : undefined
+    if (!(await agreesTo(due, promised, '使用'))) return false
     return !open.hasLeft() && charge(known, signal)
   }
 
