@@ -174,7 +174,10 @@ test('a withdrawal during which the app is loaded anew goes out once', async ({ 
   expect(await account.requests('Dealer.Withdrawal')).toHaveLength(1)
 })
 
-test('a new day and new commission are seen by a page that was left open', async ({ page, account }) => {
+test('a new day, new commission and a new fee are seen by a page that was left open', async ({
+  page,
+  account,
+}) => {
   await account.signIn(earned)
   await page.goto('/h5/#/pages/dealer/withdrawal')
   await expect(page.getByText('0/1')).toBeVisible()
@@ -183,8 +186,16 @@ test('a new day and new commission are seen by a page that was left open', async
   await expect(page.getByText('1/1')).toBeVisible()
   await tap(page, '全部提现')
   await chooseCode(page, 'code')
+  await expect(page.getByText('免手续费，全额到账')).toBeVisible()
+  await account.tenant({ withdrawal_fee: 5 })
+  await tap(page, '立即提现')
+  await expect(page.getByText('手续费已调整')).toBeVisible()
+  await expect(page.getByText('¥312.07')).toBeVisible()
   await tap(page, '立即提现')
   await expect(page.getByText('提现申请已提交')).toBeVisible()
+  // All of it is out.
+  await page.goto('/h5/#/pages/dealer/index')
+  await expect(onTop(page).getByText('累计提现(元)').locator('..')).toContainText('328.50')
 })
 
 test.describe('on a sharp screen', () => {

@@ -121,6 +121,7 @@ export function useWithdrawal() {
 
   /** Resolves to what the user reads once a withdrawal is with the service, and to nothing when they wait. */
   async function send({ signal, letGo }: Hold): Promise<string | undefined> {
+    const { withdrawal_fee: fee } = settings.value
     const isKnown = await look().then(
       () => true,
       () => false,
@@ -131,6 +132,8 @@ export function useWithdrawal() {
     if (open && !(await askUncovered(() => mayWithdrawAgain(open)))) return undefined
     const objection = findObjection()
     if (objection) throw new ApiError(objection)
+    if (Number(settings.value.withdrawal_fee) > Number(fee))
+      throw new ApiError('手续费已调整，请确认实际到账金额后再提现')
 
     const request = { method: 1, price: price.value, qrcode: await paymentCode.store() }
     signal.throwIfAborted()

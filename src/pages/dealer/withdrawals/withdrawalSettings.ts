@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { askRecord } from '@/service/askService'
+import { refreshPublicConfig } from '@/service/tenant/publicConfig'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { useUserStore } from '@/service/user'
 import { asNumber, type Fields } from '@/utils/values'
@@ -55,7 +56,8 @@ export function useWithdrawalSettings() {
   /** A visitor has made none. */
   async function readToday() {
     if (!user.hasLogin()) return
-    told.value = { ...told.value, count: 0, ...(await askRecord('Dealer.GetTodayWithdrawalCount')) }
+    const [today] = await Promise.all([askRecord('Dealer.GetTodayWithdrawalCount'), refreshPublicConfig()])
+    told.value = { ...told.value, count: 0, ...today }
   }
   return { settings, count, isCounted, shown, readToday }
 }
