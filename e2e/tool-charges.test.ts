@@ -33,6 +33,11 @@ test('a price that could not be read is asked about first, and a double tap does
   await account.order('ToolboxBilling.Quote', { drop: true, times: 3 })
   await tap(page, convert)
   await expect(question).toContainText('暂时查不到本次价格')
+  await tap(page, '取消')
+  await page.context().setOffline(true)
+  await tap(page, convert)
+  await expect(page.getByText('设备未连接网络')).toBeVisible()
+  await page.context().setOffline(false)
   expect(await account.requests('ToolboxBilling.Charge')).toHaveLength(1)
 })
 

@@ -1,3 +1,5 @@
+import { ApiError } from '@/service/http'
+import { device } from '@/shell/device'
 import { dialogs } from '@/shell/dialogs'
 
 /**
@@ -6,6 +8,8 @@ import { dialogs } from '@/shell/dialogs'
  */
 export async function agreesTo(price: number | undefined, promised = 0, verb = '提交'): Promise<boolean> {
   if (price !== undefined && price <= promised) return true
+  if (price === undefined && (await device.networkType()) === 'none')
+    throw new ApiError('设备未连接网络，请检查网络设置')
   const { confirm } = await dialogs.modal({
     title: '确认积分',
     content:

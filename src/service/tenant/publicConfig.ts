@@ -1,7 +1,8 @@
 import { apiClient } from '../http'
 import { useWebConfigStore, type WebConfig } from './webconfig'
 
-const ask = () => apiClient.get<WebConfig>('Tenant.GetPublicInfo', {}, { silent: true })
+/** Whoever orders something waits for it. */
+const ask = () => apiClient.get<WebConfig>('Tenant.GetPublicInfo', {}, { silent: true, timeout: 30_000 })
 let asking: ReturnType<typeof ask> | undefined
 let askedAt = 0
 
