@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { fetchCode, tap } from './steps'
+import { fetchCode, signInByPhone, tap } from './steps'
 
 const open = (page: Page, route: string) => page.goto(`/h5/#/pages/user/${route}`)
 const agree = (page: Page) => page.getByRole('checkbox').check()
@@ -69,6 +69,20 @@ test('an invited user registers by name and is told, whenever it matters, that o
   await tap(page, '退出登录')
   await expect(page.getByText('确定要退出登录吗？')).toBeVisible()
   expect(await token(page)).not.toBeNull()
+})
+
+test('nobody signs in over an account that has no way back without a question', async ({ page, account }) => {
+  await account.signIn({ phone: '' })
+  await open(page, 'index')
+  await open(page, 'login')
+  const before = await token(page)
+  await signInByPhone(page, account, '13700000002')
+  await page
+    .getByRole('dialog', { name: '登录会退出当前账号' })
+    .getByRole('button', { name: '去绑定' })
+    .click()
+  await expect(page).toHaveURL(/bind-phone/)
+  expect(await token(page)).toBe(before)
 })
 
 test('a registration that turns out to need an invitation keeps what was typed', async ({

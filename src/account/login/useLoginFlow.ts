@@ -1,5 +1,7 @@
 import { computed, ref } from 'vue'
 import { ApiError } from '@/service/http'
+import { useUserStore } from '@/service/user'
+import { mayLoseAccount } from '@/service/wayBack'
 import { uiKit } from '@/utils/uiKit'
 import type { LoginResult } from './login'
 
@@ -43,6 +45,10 @@ export function useLoginFlow(finish: (result: LoginResult, done?: string) => voi
       if (isNewest()) uiKit.hideLoading()
       if (running.value === own) running.value = 0
     }
+
+    // Another login would take the place of an account to which nothing leads back.
+    if (useUserStore().hasLogin() && !(await mayLoseAccount('登录会退出当前账号', '仍要登录')))
+      return release()
 
     uiKit.loading(title, false)
     let result: LoginResult | undefined
