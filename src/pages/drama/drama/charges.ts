@@ -8,6 +8,7 @@ import { events } from '@/shell/events'
 import { running } from '@/shell/running'
 import { asking } from '@/studio/workbench/asking'
 import type { Consent } from '@/studio/workbench/consent'
+import { pause } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
 import type { Job } from './drama'
@@ -59,7 +60,7 @@ export async function untilAnswered<Answer>(
       if (!isTold) uiKit.toast('网络中断，正在确认，请稍候')
       isTold = true
     }
-    await new Promise((resolve) => setTimeout(resolve, 2000))
+    await pause(2000)
   }
   return undefined
 }

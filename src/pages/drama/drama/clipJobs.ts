@@ -81,7 +81,7 @@ export function useClipJobs(drama: Drama, desk: DramaDesk) {
   async function store(shot_index: number, video_url: string): Promise<string> {
     const body = { task_id: drama.taskId, video_url, shot_index }
     const options = { verb: 'post', timeout: 60_000 } as const
-    const answer = await askRecord('AiDrama.uploadShotVideo', body, options).catch((): Fields => ({}))
+    const answer = await askRecord('AiDrama.UploadShotVideo', body, options).catch((): Fields => ({}))
     return asText(answer.oss_url)
   }
   function storeAgain(shots: Shot[]) {

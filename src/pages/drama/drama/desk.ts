@@ -23,7 +23,8 @@ import {
 } from './drama'
 import { builtInPrices, photoPrice } from './prices'
 import type { Batch } from './queue'
-import { type DramaRecord, filmNotice } from './record'
+import { filmNotice } from './film'
+import type { DramaRecord } from './record'
 import { faultAt } from './steps'
 
 /** What one tap orders, a picture or clips. Everything is reckoned from one `version` of the drama, also the items. */
@@ -48,9 +49,9 @@ export function useDesk(record: DramaRecord) {
   const { balance, readBalance } = useBalance()
   const { shortage, offerPoints, buyPoints, openLedger } = useShortage(() => balance.value)
   const prices = shallowRef(builtInPrices)
-  let isGone = false
-  onUnmounted(() => (isGone = true))
-  const hasLeft = () => isGone
+  let isLeft = false
+  onUnmounted(() => (isLeft = true))
+  const hasLeft = () => isLeft
 
   /** The prices could not be read again, and may have risen. */
   let isInDoubt = false
@@ -69,7 +70,7 @@ export function useDesk(record: DramaRecord) {
     }
     const price = isInDoubt ? undefined : points
     // Nobody reads the question on another page.
-    if (isGone) return (price ?? Infinity) <= consent.points
+    if (hasLeft()) return (price ?? Infinity) <= consent.points
     askForConsent(price, consent)
     return true
   }
@@ -83,10 +84,10 @@ export function useDesk(record: DramaRecord) {
    * may be new ones then. Answers false when the step's orders are not for the script that the user has read, or its
    * pictures and clips are still being made; the user knows why.
    */
-  async function readAgain(script: Script | null, step: number): Promise<boolean> {
+  async function mayOrder(script: Script | null, step: number): Promise<boolean> {
     await Promise.all([record.readAgain(), readPrices()])
     if (isDropped()) {
-      if (!isGone) uiKit.toast(filmNotice)
+      if (!hasLeft()) uiKit.toast(filmNotice)
       return false
     }
     const isOther = !isSameScript(script, drama.script)
@@ -109,7 +110,7 @@ export function useDesk(record: DramaRecord) {
     try {
       return await inTurn(async () => {
         const isClear = await settle(hasLeft)
-        if (!(await readAgain(script, step))) return false
+        if (!(await mayOrder(script, step))) return false
         // What is paid for is ordered, whatever is written or chosen meanwhile.
         const version = copyOf(drama)
         const open = seen.flatMap(({ key, result }) => {
@@ -140,7 +141,7 @@ export function useDesk(record: DramaRecord) {
     readPrices,
     photoPrice: () => photoPrice(prices.value),
     mayPay,
-    readAgain,
+    mayOrder,
     order,
     /** It is being made, or was just ordered. */
     isBusy: (part: Part) => isInWork(part) || leaving.has(keyOf(drama, part)),

@@ -15,12 +15,14 @@ import type { Drama } from './drama'
 import type { DramaRecord } from './record'
 import { hasAllClips } from './steps'
 
+export const filmNotice = '这部短剧已提交合成，请到作品中查看'
+
 /** Whether a film is made of the drama, or there already. One that has failed can be submitted again. */
-export async function isFilm(task_id: number): Promise<boolean> {
+export async function hasFilm(task_id: number): Promise<boolean> {
   // A drama without a film is what its user goes on with, unless there is a newer one.
-  const latest = asRecord(await askService('AiDrama.getLatestTask'))
+  const latest = asRecord(await askService('AiDrama.GetLatestTask'))
   if (asNumber(latest.task_id) === task_id) return false
-  const { status } = await askRecord('AiDrama.queryComposite', { task_id })
+  const { status } = await askRecord('AiDrama.QueryComposite', { task_id })
   return joinedWords.includes(status) && jobState(status) !== 'failed'
 }
 
@@ -42,14 +44,14 @@ export function useFilm({ drama, close }: DramaRecord, desk: DramaDesk) {
   /** Looks for a film whose answer got lost. Throws when it can't be found. */
   async function lookFor(error: unknown): Promise<undefined> {
     if (!mayHaveRun(error)) throw error
-    const isThere = await untilAnswered(() => isFilm(drama.taskId), desk.hasLeft)
+    const isThere = await untilAnswered(() => hasFilm(drama.taskId), desk.hasLeft)
     if (isThere === undefined) throw error
     if (!isThere) throw new ApiError('网络中断，成片没有提交，请重试')
   }
   /** Answers false while a clip is missing, also one that is just being ordered here or on another phone. */
   async function submit(): Promise<boolean> {
-    if (!(await desk.readAgain(drama.script, 3))) return false
-    const request = { method: 'AiDrama.composeVideo', body: requestOf(drama), silent: true }
+    if (!(await desk.mayOrder(drama.script, 3))) return false
+    const request = { method: 'AiDrama.ComposeVideo', body: requestOf(drama), silent: true }
     const task = await createTask(request).catch(lookFor)
     if (task) storage.set('drama_composite_task', task.answer.composite_task_id)
     return true

@@ -18,7 +18,8 @@ import {
   type Script,
   type Shot,
 } from './drama'
-import { type DramaRecord, filmNotice } from './record'
+import { filmNotice } from './film'
+import type { DramaRecord } from './record'
 
 /** A script that gave way to another one, with all that was made for it. */
 export interface ScriptVersion extends Pick<Drama, 'people' | 'shots'> {

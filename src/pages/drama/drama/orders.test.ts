@@ -9,7 +9,7 @@ import { asRecord, asText, type Fields } from '@/utils/values'
 import { useClips } from './clips'
 import { useDesk } from './desk'
 import { dramaOf } from './drama'
-import { isFilm } from './film'
+import { hasFilm } from './film'
 import { paidParts, useHistory } from './history'
 import { usePictures } from './pictures'
 import { useRecord } from './record'
@@ -457,5 +457,5 @@ it.each([
 ])('a drama that is $is counts as a film: $expected', async ({ latest, status, expected }) => {
   answers['AiDrama.GetLatestTask'] = () => success({ task_id: latest })
   answers['AiDrama.QueryComposite'] = () => success({ status })
-  expect(await isFilm(7)).toBe(expected)
+  expect(await hasFilm(7)).toBe(expected)
 })

@@ -7,6 +7,7 @@ import { wasCancelled } from '@/shell/failure'
 import { asking } from '@/studio/workbench/asking'
 import type { Consent } from '@/studio/workbench/consent'
 import { useFollowedParts } from '@/studio/workbench/useFollowedParts'
+import { pause } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
 import { asText } from '@/utils/values'
 import { bailianImageTaskStatus, bailianTextToImage } from './bailian'
@@ -64,7 +65,7 @@ const people: Kind<Person> = {
   }),
   scene: 'AiDrama.characterPhoto',
   isStrict: true,
-  store: 'AiDrama.uploadCharacterPhoto',
+  store: 'AiDrama.UploadCharacterPhoto',
   nameField: 'character_name',
   changes: (photo) => ({ photo, photoAngles: [] }),
   words: '定妆照',
@@ -91,7 +92,6 @@ export const isTooOften = (reason: string) => /rate.?limit|流控|并发|too man
 
 /** Milliseconds that the platform has for a picture. */
 const limit = 120_000
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** Makes the pictures of people and places. */
 export function usePictures(drama: Drama, desk: DramaDesk) {

@@ -1,6 +1,7 @@
 import { travelTime } from '@/points/ledger'
 import { askRecord } from '@/service/askService'
 import { ownNote } from '@/service/session/ownNote'
+import { pause } from '@/utils/pause'
 import { asNumber, asText, rowsOf } from '@/utils/values'
 import type { Drama, Job } from './drama'
 
@@ -37,7 +38,7 @@ export async function hasArrived({ version, jobs, before, until }: Batch): Promi
     const now = await readQueue(version.taskId)
     if (jobs.some(({ key }) => now[key] !== before[key])) return true
     if (askedAt > until) return false
-    await new Promise((resolve) => setTimeout(resolve, 1000))
+    await pause(1000)
   }
 }
 

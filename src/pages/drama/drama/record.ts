@@ -11,7 +11,7 @@ import { useDraft } from '@/studio/workbench/useDraft'
 import { asNumber, asRecord, type Fields } from '@/utils/values'
 import { inTurn } from './charges'
 import { type Drama, dramaOf, emptyDrama, isSameScript, type Job, progressOf, writeJobs } from './drama'
-import { isFilm } from './film'
+import { hasFilm } from './film'
 import { type History, paidParts } from './history'
 import { joinDramas } from './joinDramas'
 import { anew, month, noteAt, placeOf, sortOut, waiting } from './keptDramas'
@@ -25,7 +25,7 @@ const dropped = new Set<number>()
 async function readLatest({ taskId }: Drama): Promise<Drama | undefined> {
   if (!taskId) return undefined
   // `data` is the saved record, so the answer is taken as it is.
-  const latest = asRecord(await askService('AiDrama.getLatestTask'))
+  const latest = asRecord(await askService('AiDrama.GetLatestTask'))
   return asNumber(latest.task_id) === taskId && latest.data ? dramaOf(latest) : undefined
 }
 /**
@@ -45,8 +45,8 @@ export async function giveUp(drama: Drama, { keep }: History, lastSave?: Promise
   })
   const { taskId: task_id } = drama
   // Its film, which another page may have submitted, stays.
-  if (task_id && !(await isFilm(task_id)))
-    await askService('AiDrama.abandonTask', { task_id }, { verb: 'post' })
+  if (task_id && !(await hasFilm(task_id)))
+    await askService('AiDrama.AbandonTask', { task_id }, { verb: 'post' })
   events.emit('works:added')
 }
 
@@ -58,8 +58,6 @@ interface Origin {
   /** Where a script goes that gives way to one from another phone. */
   history: History
 }
-
-export const filmNotice = '这部短剧已提交合成，请到作品中查看'
 
 /** A drama on the page, as it lies on this phone and at the service. */
 export function useRecord({ task, given, history }: Origin) {
@@ -92,7 +90,7 @@ export function useRecord({ task, given, history }: Origin) {
     shared: {
       async save(body) {
         const answer = await askRecord(
-          'AiDrama.saveProgress',
+          'AiDrama.SaveProgress',
           { task_id: drama.taskId, ...body },
           { verb: 'post' },
         )
@@ -130,7 +128,7 @@ export function useRecord({ task, given, history }: Origin) {
   }
   async function readNewest(): Promise<Drama | undefined> {
     const latest = await readLatest(drama)
-    isFilmed = !latest && drama.taskId > 0 && (await isFilm(drama.taskId).catch(explain))
+    isFilmed = !latest && drama.taskId > 0 && (await hasFilm(drama.taskId).catch(explain))
     return latest
   }
   async function open() {
