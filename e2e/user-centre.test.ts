@@ -42,7 +42,13 @@ test('a deletion is applied for and withdrawn, over a reload', async ({ page, ac
   await expect(page.getByText('您的账号处于 7 天冷静期中')).toBeVisible()
   await page.goBack()
   await expect(deletion).toContainText('冷静期中…')
-  await deletion.click()
+  await page.goto('/h5/#/pages/plans/index')
+  await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
+  await tap(page, '立即支付')
+  await page
+    .getByRole('dialog', { name: '付款前请先撤销注销' })
+    .getByRole('button', { name: '去撤销' })
+    .click()
   await account.order('Tenant.CancelDeleteAccount', { drop: true })
   await tap(page, '撤销注销申请')
   await tap(page, '确定撤销')
@@ -51,6 +57,7 @@ test('a deletion is applied for and withdrawn, over a reload', async ({ page, ac
   await tap(page, '确定撤销')
   await expect(page.getByText('注销账号须知')).toBeVisible()
   await page.goBack()
+  await tap(page, '返回')
   await expect(deletion).not.toContainText('冷静期中…')
 })
 

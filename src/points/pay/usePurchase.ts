@@ -4,7 +4,7 @@ import { ApiError } from '@/service/http'
 import { failureText, showFailure } from '@/service/showFailure'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { useUserStore } from '@/service/user'
-import { mayLoseAccount } from '@/service/wayBack'
+import { mayLosePayment } from '@/service/wayBack'
 import { dialogs } from '@/shell/dialogs'
 import { type Hold, showProgress, withLoading } from '@/shell/dialogs/loading'
 import { ShellFailure } from '@/shell/failure'
@@ -96,7 +96,7 @@ export function usePurchase(shop: Shop) {
   /** Nobody pays again, before it is known how the last payment has ended, without being asked. */
   async function mayPay({ signal }: Hold): Promise<boolean> {
     if (!user.account) await user.getUserInfo({ hasChanged: true })
-    if (!(await mayLoseAccount('付款前请先绑定手机号', '仍要付款'))) {
+    if (!(await mayLosePayment('付款'))) {
       end(false)
       return false
     }
