@@ -235,7 +235,9 @@ test('a picture that another tab has ordered is followed by the one that wanted 
     onTop(tab)
       .getByRole('button', { name: /^重新生成/ })
       .first()
-  for (const tab of [other, page]) await anew(tab).click()
+  await expect.poll(async () => (await account.requests('AiDrama.SaveProgress')).length).toBeGreaterThan(0)
+  // A tab behind another one would be clicked late.
+  await Promise.all([other, page].map((tab) => anew(tab).dispatchEvent('click')))
   await expect(onTop(page).getByText('生成中…')).toBeVisible()
   await expect(onTop(page).getByText('生成中…')).toHaveCount(0)
   expect(await account.points()).toBe(990)
