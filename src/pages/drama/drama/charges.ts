@@ -11,8 +11,8 @@ import type { Consent } from '@/studio/workbench/consent'
 import { pause } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
-import type { Job } from './drama'
 import { keepJobs } from './keptDramas'
+import type { Job } from './parts'
 import { type Batch, hasArrived, sentBatch } from './queue'
 
 /** Points that were taken for a job that the service has not accepted yet. */

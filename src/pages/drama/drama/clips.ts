@@ -10,18 +10,8 @@ import { uiKit } from '@/utils/uiKit'
 import { untilAnswered } from './charges'
 import { useClipJobs } from './clipJobs'
 import type { DramaDesk } from './desk'
-import {
-  type Drama,
-  idle,
-  isUnstored,
-  keyOf,
-  labelOf,
-  newDescription,
-  ratios,
-  readShot,
-  type Shot,
-  wordsOf,
-} from './drama'
+import { type Drama, labelOf, ratios } from './drama'
+import { idle, isUnstored, keyOf, newDescription, readShot, type Shot, wordsOf } from './parts'
 import { isTooOften } from './pictures'
 import { clipPrice, missingClips, secondsOf } from './prices'
 import { type Batch, batchOf, hasArrived } from './queue'

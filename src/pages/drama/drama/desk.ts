@@ -10,17 +10,8 @@ import { askForConsent, type Consent } from '@/studio/workbench/consent'
 import { uiKit } from '@/utils/uiKit'
 import { copyOf } from '@/utils/values'
 import { inTurn, pay, settle } from './charges'
-import {
-  type Drama,
-  isInWork,
-  isSameScript,
-  type Job,
-  keyOf,
-  type Part,
-  partAt,
-  resultOf,
-  type Script,
-} from './drama'
+import { type Drama, isSameScript, type Script } from './drama'
+import { isInWork, type Job, keyOf, type Part, partAt, resultOf } from './parts'
 import { builtInPrices, photoPrice } from './prices'
 import type { Batch } from './queue'
 import { filmNotice } from './film'

@@ -6,19 +6,9 @@ import { events } from '@/shell/events'
 import { uiKit } from '@/utils/uiKit'
 import { copyOf } from '@/utils/values'
 import { inTurn } from './charges'
-import {
-  type Drama,
-  drawingsOf,
-  hasFailed,
-  isDrawn,
-  isSameScript,
-  isUnstored,
-  paidFields,
-  pictureOf,
-  type Script,
-  type Shot,
-} from './drama'
+import { type Drama, isSameScript, type Script } from './drama'
 import { filmNotice } from './film'
+import { drawingsOf, hasFailed, isDrawn, isUnstored, paidFields, pictureOf, type Shot } from './parts'
 import type { DramaRecord } from './record'
 
 /** A script that gave way to another one, with all that was made for it. */

@@ -1,5 +1,6 @@
 import { joinVersions } from '@/studio/workbench/joinVersions'
-import { type Drama, isSameScript, paidFields } from './drama'
+import { type Drama, isSameScript } from './drama'
+import { paidFields } from './parts'
 
 const rules = {
   texts: ['idea', 'prompt', 'description', '_editDesc', 'content', 'dialogue'],

@@ -1,6 +1,7 @@
 import { draftNote } from '@/studio/workbench/useDraft'
 import { copyOf } from '@/utils/values'
-import { type Drama, isSameScript, type Job, writeJobs } from './drama'
+import { type Drama, isSameScript } from './drama'
+import { type Job, writeJobs } from './parts'
 
 /** Seconds. So long a drama stays on the phone after its last change. */
 export const month = 2_592_000

@@ -1,5 +1,6 @@
 import { ownNote } from '@/service/session/ownNote'
-import { type Drama, type Job, partAt, writeJobs } from './drama'
+import type { Drama } from './drama'
+import { type Job, partAt, writeJobs } from './parts'
 
 /** Jobs that were accepted for one script, and how their parts stood then. */
 interface Begun {

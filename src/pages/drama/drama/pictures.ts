@@ -12,19 +12,18 @@ import { uiKit } from '@/utils/uiKit'
 import { asText } from '@/utils/values'
 import { bailianImageTaskStatus, bailianTextToImage } from './bailian'
 import type { DramaDesk } from './desk'
+import { type Drama, isSameScript } from './drama'
 import {
-  type Drama,
   drawingsOf,
   hasFailed,
   isDrawn,
-  isSameScript,
   type Job,
   keyOf,
   partAt,
   type Person,
   pictureOf,
   type Place,
-} from './drama'
+} from './parts'
 import { unpaidPictures } from './prices'
 
 /** What differs between the photo of a person and the picture of a place. */

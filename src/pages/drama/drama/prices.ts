@@ -1,7 +1,7 @@
 import { type PriceList, priceList, roundPoints } from '@/points/points'
 import { priceAhead } from '@/points/priceAhead'
+import { type Drama, shotsInScope } from './drama'
 import {
-  type Drama,
   drawingsOf,
   hasFailed,
   isDrawn,
@@ -10,8 +10,7 @@ import {
   pictureOf,
   type Place,
   type Shot,
-  shotsInScope,
-} from './drama'
+} from './parts'
 import { hasAllPictures } from './steps'
 
 /** In force until the tenant's own are there. */

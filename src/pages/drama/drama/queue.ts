@@ -3,7 +3,8 @@ import { askRecord } from '@/service/askService'
 import { ownNote } from '@/service/session/ownNote'
 import { pause } from '@/utils/pause'
 import { asNumber, asText, rowsOf } from '@/utils/values'
-import type { Drama, Job } from './drama'
+import type { Drama } from './drama'
+import type { Job } from './parts'
 
 /** The jobs of the service's own queue, by the numbers of their shots. */
 type Queue = Record<string, string>

@@ -1,6 +1,7 @@
 import { asNumber, asText } from '@/utils/values'
 import { siteConfig } from '@/utils/site'
-import { type Drama, type Place, type Shot, wasRefused } from './drama'
+import type { Drama } from './drama'
+import { type Place, type Shot, wasRefused } from './parts'
 
 /** Texts in which "<...>" stands for what the shots say. */
 const framings: [word: string, text: string][] = [

@@ -1,4 +1,5 @@
-import { type Drama, isDrawn, pictureOf, shotsInScope } from './drama'
+import { type Drama, shotsInScope } from './drama'
+import { isDrawn, pictureOf } from './parts'
 
 /** The parts of a drama that still lack their picture, in words. */
 function missingPictures({ people, script }: Drama): string {
