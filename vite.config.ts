@@ -13,7 +13,7 @@ export default defineConfig({
   build: {
     target: ['ios15.4', 'chrome93'],
     license: { fileName: 'licenses/libraries.txt' },
-    rolldownOptions: { output: { codeSplitting: codeFiles() } },
+    rolldownOptions: { checks: { bundlerTimings: false }, output: { codeSplitting: codeFiles() } },
   },
   test: {
     environment: 'happy-dom',
