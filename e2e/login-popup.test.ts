@@ -8,7 +8,7 @@ const outcome = (page: Page) => page.getByText('已登录，继续刚才的操�
 test.beforeEach(({ page }) => page.goto('/h5/#/pages/demo/login'))
 
 test('an invited user registers with a code and goes on with what they wanted', async ({ page, account }) => {
-  await account.order('Content.getRegisterPolicy', { answer: { invite_required: '1' } })
+  await account.order('Content.getRegisterPolicy', { answer: { invite_required: '1' }, times: 2 })
   await tap(page, '登录后继续')
   await page.getByPlaceholder('请输入邀请码').fill(' demo-20 26')
   await tap(page, '立刻进入')
