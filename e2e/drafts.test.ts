@@ -1,5 +1,5 @@
 import { expect, test } from './fixtures'
-import { onTop, openAnew } from './steps'
+import { onTop, openAnew, tap } from './steps'
 
 test('feedback that was sent is not offered again, though a reload hides that it went well', async ({
   page,
@@ -13,6 +13,33 @@ test('feedback that was sent is not offered again, though a reload hides that it
   await expect(page.getByRole('dialog', { name: '提交成功' })).toBeVisible()
   await page.reload()
   await expect(text).toHaveValue('')
+})
+
+test('what a reload has cut off on its way is told, or found among the messages', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await page.goto('/h5/#/pages/complaint/detail?type=other&name=其他问题')
+  const text = onTop(page).getByRole('textbox', { name: '问题描述' })
+  await text.fill('视频没有声音')
+  await account.order('Complaint.Submit', { delay: 1000 })
+  await tap(page, '提交反馈')
+  await expect.poll(() => account.requests('Complaint.Submit')).toHaveLength(1)
+  await page.reload()
+  await tap(page, '知道了')
+  await expect(text).toHaveValue('视频没有声音')
+
+  await openAnew(page, '/h5/#/pages/user/service-chat')
+  const message = onTop(page).getByRole('textbox')
+  await message.fill('视频没有声音')
+  await account.order('Tenant.serviceTicketSend', { delay: 1000 })
+  await tap(page, '发送')
+  await expect.poll(() => account.requests('Tenant.serviceTicketSend')).toHaveLength(1)
+  await page.waitForTimeout(1000)
+  await page.reload()
+  await expect(onTop(page).getByRole('log')).toContainText('视频没有声音')
+  await expect(message).toHaveValue('')
 })
 
 for (const { what, address, field } of [

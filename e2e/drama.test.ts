@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { fetchCode, onTop, openAnew, signInByPhone, tap } from './steps'
+import { fetchCode, onTop, openAnew, signInByPhone, tap, untilOn } from './steps'
 
 const studio = '/h5/#/pages/drama/drama/index'
 const works = '/h5/#/pages/works/index'
@@ -331,6 +331,34 @@ test('a script that is written anew keeps its settings, and the old one comes ba
     .getByRole('button', { name: /剧本生成$/ })
     .click()
   await expect(page.getByRole('button', { name: '历史 2' })).toBeVisible()
+})
+
+test('an idea waits beside one that was begun before the login, and an emptied one for nobody', async ({
+  page,
+  account,
+}) => {
+  const phone = '13700000021'
+  await account.signIn({ phone })
+  await page.goto(studio)
+  await idea(page).fill('灯塔上的最后一封信')
+  await openAnew(page, '/h5/#/pages/user/setting')
+  await tap(page, '退出登录')
+  await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  await expect(page).toHaveURL(/user\/login$/)
+
+  await page.goto('/h5/#/pages/index/index')
+  await untilOn(page, 1)
+  await page.goto(studio)
+  await expect(idea(page)).toHaveValue('')
+  await idea(page).fill('会说话的猫')
+  await page.goto('/h5/#/pages/user/login')
+  await signInByPhone(page, account, phone)
+  await expect(idea(page)).toHaveValue('会说话的猫')
+  await openAnew(page, studio)
+  await expect(idea(page)).toHaveValue('会说话的猫')
+  await idea(page).fill('')
+  await openAnew(page, studio)
+  await expect(idea(page)).toHaveValue('灯塔上的最后一封信')
 })
 
 test('an idea that takes the place of a drama outlives a reload, and the one that waits does, too', async ({

@@ -1,6 +1,7 @@
 import { computed, onUnmounted, ref, watch } from 'vue'
 import { readOptions, typedOptions, writeOptions } from '@/service/session/ownThings'
 import { useUserStore } from '@/service/user'
+import { onPageHide } from '@/shell/pages/hooks'
 import type { Memory, Offered, StudioForm } from './studio'
 
 const notes = {
@@ -69,9 +70,8 @@ export function useMemory<Form extends StudioForm>(memory: Memory<Form> | undefi
     clearTimeout(typing)
     typing = setTimeout(saveChange, 1000)
   })
-  onUnmounted(() => {
-    clearTimeout(typing)
-    if (typing) saveChange()
-  })
+  // Also before a reload.
+  onPageHide(saveChange)
+  onUnmounted(() => clearTimeout(typing))
   return { restore, takeAsGiven, saveChange, save, note, hasRestored }
 }

@@ -752,6 +752,15 @@ describe('what is remembered from visit to visit', () => {
     expect(state.form.model).toBe('pro')
   })
 
+  it('holds no words that were taken back right before a reload', async () => {
+    storage.set('demo_user_prefs', JSON.stringify({ prompt: '上次的描述' }))
+    await open()
+    state.form.prompt = ''
+    pageStack.setForeground(false)
+    pageStack.setForeground(true)
+    expect(JSON.parse(storage.get('demo_user_prefs') as string)).toMatchObject({ prompt: '' })
+  })
+
   it('may be offered only by the remembered model, and goes with it', async () => {
     storage.set('demo_user_prefs', JSON.stringify({ size: '4k', model: 'pro' }))
     await open()

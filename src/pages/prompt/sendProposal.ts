@@ -7,24 +7,21 @@ import { openPage } from '@/utils/page'
 import { uiKit } from '@/utils/uiKit'
 import type { Fields } from '@/utils/values'
 
-/** Files a template for review, or changes one that has an `id`, and tells how it went. Resolves to whether it did. */
-export async function sendProposal(read: () => Fields | Promise<Fields>): Promise<boolean> {
-  let isNew = false
-  try {
-    await withLoading('提交中...', async ({ letGo }) => {
-      letGo()
-      const proposal = await read()
-      isNew = !proposal.id
-      const method = isNew ? 'TemplateLevel.userUpload' : 'TemplateLevel.userUpdate'
-      await askService(method, proposal, { verb: 'post', timeout: 60_000 })
-    })
-    uiKit.toast(isNew ? '已提交，等待审核' : '已保存，等待审核', 'success')
-    return true
-  } catch (error) {
-    if (mayHaveRun(error) && isNew) void tellLost()
-    else showFailure(error, '提交失败')
-    return false
-  }
+/** Files a template for review, or changes one that has an `id`. */
+export async function sendProposal(read: () => Fields | Promise<Fields>) {
+  const isNew = await withLoading('提交中...', async ({ letGo }) => {
+    letGo()
+    const proposal = await read()
+    const method = proposal.id ? 'TemplateLevel.userUpdate' : 'TemplateLevel.userUpload'
+    await askService(method, proposal, { verb: 'post', timeout: 60_000 })
+    return !proposal.id
+  })
+  uiKit.toast(isNew ? '已提交，等待审核' : '已保存，等待审核', 'success')
+}
+/** A change can be sent again, as often as it takes. */
+export function tellFailure(error: unknown, isNew = true) {
+  if (mayHaveRun(error) && isNew) void tellLost()
+  else showFailure(error, '提交失败')
 }
 
 /** Says that the answer was lost, and leads to the user's templates. Sent again at once, it could stand there twice. */

@@ -91,6 +91,8 @@ export function ownNote<Content extends object>(
   /** Hands over what is there now, also what another tab has written, and keeps what comes back; nothing removes it. */
   function change(update: (now: Partial<Content>) => Content | undefined): Kept {
     const next = update(stored())
+    // What was begun before the login is in it already.
+    isVisitors &&= !whose()
     if (next) return write(next)
     drop(keyOf(whose()))
     return 'phone'

@@ -173,6 +173,24 @@ it('that the service never has lies on the phone until its film is finished', as
 })
 
 it.each([
+  { what: 'a copied film', options: copied },
+  { what: 'an idea', options: { shared: { ...shared, mayBeSaved: () => false } } },
+])('what was written into $what and taken back does not return', async ({ options }) => {
+  await openPage('back', options)
+  for (const prompt of ['改过', '海']) {
+    await write(prompt)
+    await draft.save()
+  }
+  await reload()
+  await openPage('back', options)
+  expect(prompts()[0]).toBe('海')
+  for (const prompt of ['改过', '海']) await write(prompt)
+  await reload()
+  await openPage('back', options)
+  expect(prompts()[0]).toBe('海')
+})
+
+it.each([
   { does: 'takes it over', options: copied, hears: true, left: ['湖', '猫'] },
   { does: 'leaves it alone', left: ['湖', '猫'] },
   { does: 'joins it with what was written there', writes: true, left: ['湖', '狗'] },

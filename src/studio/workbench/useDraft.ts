@@ -257,10 +257,10 @@ export function useDraft<Draft extends object, Body extends object>(
   watch(
     () => textOf(draft),
     () => {
-      if (hasChanged() && isTouched()) later()
+      if (isTouched()) later()
     },
   )
-  const leave = () => (waiting || isTouched()) && hasChanged() && save()
+  const leave = () => (waiting || isTouched()) && save()
   onPageHide(leave)
   onUnmounted(() => {
     // Another work may take its place on the page.

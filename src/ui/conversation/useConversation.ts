@@ -34,7 +34,12 @@ export function useConversation<Answer extends { messages: Message[] }>({ load, 
   const news = ref(0)
   const draft = reactive({ text: '' })
   const kept = useKeptForm(draft, usePage().fullPath)
-  onPageLoad(() => kept.restore() ?? kept.takeUp())
+  /** What the last visit has left. */
+  let left = ''
+  onPageLoad(() => {
+    if (kept.restore() === undefined) kept.takeUp()
+    left = draft.text.trim()
+  })
   let lastRun = 0
 
   /** An answer counts only if nothing was asked or sent after it: it would take a new message away again. */
@@ -44,6 +49,9 @@ export function useConversation<Answer extends { messages: Message[] }>({ load, 
     try {
       const latest = await load()
       if (run !== lastRun) return
+      // It was on its way when the app ended, and has arrived.
+      const [last] = latest.messages.filter(({ from }) => from === 'user').slice(-1)
+      if (left && left === draft.text.trim() && left === last?.text.trim()) draft.text = ''
       if (hasSent || latest.messages.length !== answer.value?.messages.length) news.value++
       answer.value = latest
       hasFailed.value = false

@@ -220,6 +220,7 @@ describe('after a sign-out', () => {
     expect(await look()).toBe('')
     completeLogin({ token: 'anna', user: { id: 1 } })
     expect(pages.at(-1)!.form.prompt).toBe('我的电话 13800000000')
+    expect(await look()).toBe('')
   })
 
   it('nothing is left on the phone once another account signs in', () => {

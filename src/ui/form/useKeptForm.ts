@@ -1,5 +1,6 @@
 import { onUnmounted, toRaw, unref, watch } from 'vue'
 import { ownNote } from '@/service/session/ownNote'
+import { mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { fileOf, isLocalFile } from '@/shell/files'
 import { pageStack } from '@/shell/pages'
@@ -170,7 +171,9 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
     return stage
   }
 
+  let settling: ReturnType<typeof setTimeout> | undefined
   function track(newStage: Stage) {
+    clearTimeout(settling)
     stage = newStage
     if (stage === 'sent') awaited.add(id)
     else awaited.delete(id)
@@ -181,9 +184,14 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
   async function send<Result>(sending: () => Promise<Result>): Promise<Result> {
     track('sent')
     try {
-      return await sending()
-    } finally {
+      const result = await sending()
       track('')
+      return result
+    } catch (error) {
+      // A reload loses the answer, too, and the next visit has to tell it.
+      if (mayHaveRun(error)) settling = setTimeout(track, 500, '')
+      else track('')
+      throw error
     }
   }
   /** What the app fills in by itself is no change of the user's. Answers whether that were words or media. */

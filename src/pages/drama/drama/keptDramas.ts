@@ -7,10 +7,12 @@ import { type Job, writeJobs } from './parts'
 export const month = 2_592_000
 export const noteAt = (place: string) => draftNote<Drama>(place, month)
 /**
- * Where an idea lies until it has a script: one that waits for the next new drama, and one that takes the place of an
- * older drama. The next visit goes on with the second one first.
+ * Where an idea lies until it has a script: one that was begun before the login, one that takes the place of an older
+ * drama, and one that waits for the next new drama. The next visit goes on with the first that there is.
  */
-export const [waiting, anew] = ['DRAMA', 'DRAMA_ANEW']
+const ideaPlaces = ['DRAMA_BEGUN', 'DRAMA_ANEW', 'DRAMA'] as const
+export const [begun, anew, waiting] = ideaPlaces
+export const waitingIdea = () => ideaPlaces.find((place) => noteAt(place).read().draft?.idea.trim())
 /** With its script, each drama has its own place on the phone. */
 export const placeOf = (taskId: number) => `DRAMA_${taskId}`
 /** A drama as this phone has it. */
@@ -25,7 +27,7 @@ export function keepJobs(ordered: Drama, jobs: Job[]) {
 }
 /** The service has the idea now, and tells of it as a drama. Older versions kept all dramas where the ideas lie. */
 export function sortOut(opened: number) {
-  for (const note of [waiting, anew].map(noteAt)) {
+  for (const note of ideaPlaces.map(noteAt)) {
     const { draft, base = '', bases } = note.read()
     if (!draft?.taskId || (!draft.script && draft.taskId !== opened)) continue
     noteAt(placeOf(draft.taskId)).write({ draft, base, bases })

@@ -14,7 +14,7 @@ import { type Drama, dramaOf, emptyDrama, isSameScript, progressOf } from './dra
 import { hasFilm } from './film'
 import { type History, paidParts } from './history'
 import { joinDramas } from './joinDramas'
-import { anew, month, noteAt, placeOf, sortOut, waiting } from './keptDramas'
+import { anew, begun, month, noteAt, placeOf, sortOut, waiting, waitingIdea } from './keptDramas'
 import { takeOldJobs } from './oldJobs'
 import { type Job, writeJobs } from './parts'
 import { faultAt, steps } from './steps'
@@ -66,8 +66,8 @@ export function useRecord({ task, given, history }: Origin) {
   const drama = reactive({ ...emptyDrama(), taskId: asNumber(task?.task_id), ...given }) as Drama
 
   sortOut(drama.taskId)
-  const ideaPlace = given || noteAt(anew).read().draft ? anew : waiting
-  const waitingIdea = noteAt(ideaPlace).read().draft?.idea ?? ''
+  const ideaPlace = given ? anew : (waitingIdea() ?? (user.hasLogin() ? waiting : begun))
+  const lastIdea = noteAt(ideaPlace).read().draft?.idea ?? ''
   dropped.delete(drama.taskId)
   /** The next visit goes on with it unasked. */
   function markOwn() {
@@ -197,7 +197,7 @@ export function useRecord({ task, given, history }: Origin) {
   return {
     drama,
     /** More than an idea that was waiting here. */
-    hasBegun: () => drama.script !== null || drama.idea.trim() !== waitingIdea.trim(),
+    hasBegun: () => drama.script !== null || drama.idea.trim() !== lastIdea.trim(),
     isOpened,
     isRead,
     isDropped,
