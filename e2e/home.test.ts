@@ -139,8 +139,9 @@ test('a category that fails offers to try again, and the next page comes before 
   await page.getByRole('button', { name: '重新加载' }).click()
   await expect(card(page, '水墨山水壁纸')).toBeVisible()
 
-  await page.getByRole('tab', { name: '热门' }).click()
+  // The next page may be asked for as soon as the list shows.
   await account.order(templates, { html: true })
+  await page.getByRole('tab', { name: '热门' }).click()
   await goTo(page, '口红新品台展')
   await page.getByRole('button', { name: '加载失败，点击重试' }).click()
   await goTo(page, '灰猫换新领巾')

@@ -146,6 +146,8 @@ test('the start page of an earlier version, whose files are gone, gives way to t
 test.describe('the pages behind the one in view', () => {
   test.beforeEach(async ({ page }) => {
     await page.goto('/h5/#/pages/works/index')
+    // An address that is typed before the app has begun would be its first page.
+    await page.waitForFunction(() => history.state?.pages)
     await page.goto('/h5/#/pages/demo/index?x=1')
     await page.getByRole('button', { name: '图片创作' }).click()
     await expect(page).toHaveURL(/banana$/)
