@@ -71,8 +71,9 @@ async function giveBack(charge: Charge) {
   try {
     await askRecord('AiDrama.refundPoints', { task_id, deduct_id }, { verb: 'post' })
   } catch (error) {
-    // The next visit tries again, unless the service has said no.
-    if (!(error instanceof ApiError) || !error.ret) return console.warn('[短剧] 退还积分失败', error)
+    // The next visit tries again, unless the service has said no. A busy one has not.
+    const { ret = 0 } = error instanceof ApiError ? error : {}
+    if (!ret || ret === 429 || ret >= 500) return console.warn('[短剧] 退还积分失败', error)
   }
   forget(charge)
   events.emit('points:changed')

@@ -140,6 +140,23 @@ describe('clips', () => {
     expect(drama.shots[0]).toMatchObject({ description: '海', _editDesc: '山' })
   })
 
+  it.each([
+    { answer: 'is busy', ret: 500, refunds: 2 },
+    { answer: 'has said no', ret: 400, refunds: 1 },
+  ])(
+    'that were refused ask for their points $refunds times when the service $answer at first',
+    async ({ ret, refunds }) => {
+      const { drama, clips } = await make({ description: '海' }, { description: '山' })
+      answers['AiDrama.createVideoTask'] = () => refuse(400, '忙')
+      answers['AiDrama.refundPoints'] = () => refuse(ret, '忙')
+      await clips.make(drama.shots[0]!)
+      answers['AiDrama.createVideoTask'] = () => success({ task_id: 'c1' })
+      answers['AiDrama.refundPoints'] = () => success({})
+      await clips.make(drama.shots[1]!)
+      expect(sentMethods().filter((method) => method === 'AiDrama.refundPoints')).toHaveLength(refunds)
+    },
+  )
+
   it('of a refused batch tell whose text was refused', async () => {
     const { drama, clips } = await make({ description: '海' }, { description: '血腥' }, { description: '湖' })
     answers['AiDrama.startShotsGeneration'] = () => refuse(2002, '该内容不符合平台规则')
