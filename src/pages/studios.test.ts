@@ -290,7 +290,8 @@ describe('a draft outlives a visit that brings a work, which is ordered without 
   }
   /** Opens the page, with a work to make again or without. */
   async function visit(route: string, left?: typeof work) {
-    if (left) handOffs.write('$remakeData', left, route)
+    // The page writes the clips' lengths into what it gets.
+    if (left) handOffs.write('$remakeData', structuredClone(left), route)
     const page = (await open(route))!
     await vi.waitFor(() => expect(page.state.prices.isKnown).toBe(true))
     return formOf(page)
