@@ -159,7 +159,7 @@ export async function runMethod(name: string, call: Call): Promise<unknown> {
     const openMethod = openByName.get(name.toLowerCase())
     if (openMethod) return await openMethod(call)
     const method = signedInByName.get(name.toLowerCase())
-    if (!method) return refuse(404, `非法请求：接口 ${name} 不存在`)
+    if (!method) return refuse(404, `本地服务没有接口“${name}”：stand-in/methods.ts`)
     return account ? await runAs(name, () => method({ ...call, account })) : loginExpired
   } catch (error) {
     if (error instanceof Refusal) return error

@@ -197,7 +197,7 @@ async function makeAgain(page: Opened, order: Job<Form>, work: WorkItem) {
   // A picture from words needs no other.
   if (first.mode === 'text2image') first.images = []
   const message =
-    '“制作同款” must bring back the whole order: see `takes` of the studio, or src/works/remake.ts'
+    '“制作同款” must bring back the whole order: `choices` in src/works/remake.ts must name each option, and `takes` of the studio must read it'
   expect(again, message).toEqual(first)
 }
 
@@ -205,13 +205,13 @@ async function findWork(route: string, order: Job<Form>) {
   const { works: end, result } = order
   if (result || hasOwnHistory.test(route)) return
   expect(end, 'The job names neither a `result` nor the `works` that show it').toBeDefined()
-  const project = account.jobs[0]?.record.project_code
+  const { project_code: project, type } = account.jobs[0]?.record ?? {}
   const row = `the row "${project}" in src/works/projects.ts`
   const isElsewhere = madeAgainElsewhere.test(`${route} ${project}`)
   // Works without a project are told apart by their type.
   if (project && !isElsewhere) expect(Object.keys(projects), `Write ${row}`).toContain(project)
   const { works } = await loadWorks(viewOf(end!.tab || end!.nav))
-  const place = `The works are not where the order leads, ${JSON.stringify(end)}: see \`tab\` of ${row}`
+  const place = `The order leads to ${JSON.stringify(end)}, but its work, of type "${type}", is not there: see \`tab\` of ${row}, or send another \`type\``
   expect(works, place).toHaveLength(1)
   if (isElsewhere) return
   const message = `“制作同款” leads to another page: see \`page\` of ${row}`
@@ -245,7 +245,7 @@ it.each(studioPages)(
       if (refusal) continue
       orders++
       account.jobs = []
-      const message = `With "${choice}" chosen, the local service takes another price than the page names`
+      const message = `With "${choice}" chosen, the local service (stand-in/points/prices.ts) takes another price than the page names`
       expect(await pay(job), message).toBe(roundPoints(job.price!))
       await findWork(route, job)
     }

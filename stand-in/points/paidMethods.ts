@@ -1,4 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
+import { refuse } from '../service'
 
 /**
  * All methods that take points. The client's pages order them in one way, so that nobody pays twice; the test beside this
@@ -67,5 +68,5 @@ export const runAs = <Result>(method: string, run: () => Result) => running.run(
 export function checkPaidMethod() {
   const method = running.getStore()
   if (method && !names.has(method.toLowerCase()))
-    throw new Error(`${method} takes points: add it to stand-in/points/paidMethods.ts`)
+    throw refuse(500, `${method} takes points: add it to stand-in/points/paidMethods.ts`)
 }
