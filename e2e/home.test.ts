@@ -6,8 +6,12 @@ const templates = 'PromptTemplate.GetPublicList'
 const cards = 'Tenant.GetAdCards'
 
 const card = (page: Page, title: string) => page.getByRole('article').filter({ hasText: title })
-/** Cards out of view may change their column meanwhile. */
-const goTo = (page: Page, title: string) => card(page, title).evaluate((element) => element.scrollIntoView())
+/** Cards out of view may change their column meanwhile, and a list that has just come is not as long yet. */
+const goTo = (page: Page, title: string) =>
+  expect(async () => {
+    await card(page, title).evaluate((element) => element.scrollIntoView())
+    await expect(card(page, title)).toBeInViewport({ timeout: 500 })
+  }).toPass()
 /** The button that uses a template at once. */
 const useTemplate = (page: Page, title: string) => card(page, title).getByRole('button', { name: '做同款' })
 
