@@ -333,7 +333,7 @@ test('a script that is written anew keeps its settings, and the old one comes ba
   await expect(page.getByRole('button', { name: '历史 2' })).toBeVisible()
 })
 
-test('an idea waits beside one that was begun before the login, and an emptied one for nobody', async ({
+test('an idea waits for whoever signs in, also beside one that was begun before, and an emptied one for nobody', async ({
   page,
   account,
 }) => {
@@ -341,19 +341,22 @@ test('an idea waits beside one that was begun before the login, and an emptied o
   await account.signIn({ phone })
   await page.goto(studio)
   await idea(page).fill('灯塔上的最后一封信')
-  await openAnew(page, '/h5/#/pages/user/setting')
-  await tap(page, '退出登录')
-  await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
-  await expect(page).toHaveURL(/user\/login$/)
+  for (const begun of ['', '会说话的猫']) {
+    await openAnew(page, '/h5/#/pages/user/setting')
+    await tap(page, '退出登录')
+    await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+    // The way to the login opens by itself once.
+    await expect(page).toHaveURL(begun ? /user\/index$/ : /user\/login$/)
 
-  await page.goto('/h5/#/pages/index/index')
-  await untilOn(page, 1)
-  await page.goto(studio)
-  await expect(idea(page)).toHaveValue('')
-  await idea(page).fill('会说话的猫')
-  await page.goto('/h5/#/pages/user/login')
-  await signInByPhone(page, account, phone)
-  await expect(idea(page)).toHaveValue('会说话的猫')
+    await page.goto('/h5/#/pages/index/index')
+    await untilOn(page, 1)
+    await page.goto(studio)
+    await expect(idea(page)).toHaveValue('')
+    await idea(page).fill(begun)
+    await page.goto('/h5/#/pages/user/login')
+    await signInByPhone(page, account, phone)
+    await expect(idea(page)).toHaveValue(begun || '灯塔上的最后一封信')
+  }
   await openAnew(page, studio)
   await expect(idea(page)).toHaveValue('会说话的猫')
   await idea(page).fill('')
