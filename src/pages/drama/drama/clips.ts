@@ -6,6 +6,7 @@ import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { wasCancelled } from '@/shell/failure'
 import { running } from '@/shell/running'
+import { Question } from '@/studio/workbench/asking'
 import { uiKit } from '@/utils/uiKit'
 import { untilAnswered } from './charges'
 import { useClipJobs } from './clipJobs'
@@ -35,25 +36,31 @@ export function useClips(drama: Drama, desk: DramaDesk) {
 
   /** The shape of picture that the film is to have, though older clips have another one. */
   let agreedRatio = ''
-  /** Whoever has chosen another shape is told about the clips that would look converted, once. */
-  async function agreesToRatio(items: Shot[]): Promise<boolean> {
-    const { ratio } = drama
+  /**
+   * Whoever has chosen another shape, perhaps on another phone, is asked about the clips that would look converted, once.
+   */
+  function askForRatio(items: Shot[], version: Drama) {
+    const { ratio } = version
     const numbers = items.map(({ _originalIdx }) => _originalIdx)
-    const others = drama.shots.filter(
-      ({ _originalIdx, videoUrl, filmedWith = drama }) =>
+    const others = version.shots.filter(
+      ({ _originalIdx, videoUrl, filmedWith = version }) =>
         videoUrl && filmedWith.ratio !== ratio && !numbers.includes(_originalIdx),
     )
-    if (!others.length || ratio === agreedRatio) return true
-    const points = clipPrice(desk.prices.value, drama, others)
+    if (!others.length || ratio === agreedRatio) return
+    const points = clipPrice(desk.prices.value, version, others)
     const [old, shape] = [others[0]!.filmedWith!.ratio, ratio].map((value) => labelOf(ratios, value))
-    const { confirm } = await dialogs.modal({
-      title: '画面比例不一致',
-      content: `已有 ${others.length} 个分镜视频是${old}，接下来生成的是${shape}，成片会混有两种画面。把它们重新生成为${shape}需要 ${points} 积分。`,
-      confirmText: '继续生成',
-      cancelText: '取消',
+    throw new Question(async () => {
+      // Nobody reads it on another page.
+      if (desk.hasLeft()) return false
+      const { confirm } = await dialogs.modal({
+        title: '画面比例不一致',
+        content: `已有 ${others.length} 个分镜视频是${old}，接下来生成的是${shape}，成片会混有两种画面。把它们重新生成为${shape}需要 ${points} 积分。`,
+        confirmText: '继续生成',
+        cancelText: '取消',
+      })
+      if (confirm) agreedRatio = ratio
+      return confirm
     })
-    if (confirm) agreedRatio = ratio
-    return confirm
   }
 
   /** Answers false when nothing was ordered. */
@@ -63,10 +70,10 @@ export function useClips(drama: Drama, desk: DramaDesk) {
       uiKit.toast(`请先写下分镜 #${placeOf(blank)} 的画面描述`)
       return false
     }
-    if (!(await agreesToRatio(items))) return false
     return desk.order({
       items,
       step: 2,
+      check: askForRatio,
       price: (shots, version) => clipPrice(desk.prices.value, version, shots),
       charge: (shots) => ({
         type: 'shot',

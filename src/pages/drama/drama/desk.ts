@@ -31,6 +31,8 @@ interface Order<Item extends Part> {
   submit: (items: Item[], version: Drama, note: (batch: Batch) => void) => Promise<Job[]>
   /** What the user has read, unless it is the price. */
   consent?: Consent
+  /** Throws a `Question` when they must be asked about more than the price. */
+  check?: (items: Item[], version: Drama) => void
 }
 
 /** What those who make the parts of a drama need of its page: the record, the prices and the user's points. */
@@ -93,7 +95,15 @@ export function useDesk(record: DramaRecord) {
    * Parts are taken from the tap on: nobody pays for one twice. Answers false when nothing was ordered, and the user knows
    * why.
    */
-  async function order<Item extends Part>({ items, step, price, charge, submit, ...order }: Order<Item>) {
+  async function order<Item extends Part>({
+    items,
+    step,
+    price,
+    charge,
+    submit,
+    check,
+    ...order
+  }: Order<Item>) {
     const { script } = drama
     const seen = items.map((item) => ({ key: keyOf(drama, item), result: resultOf(item) }))
     const consent = order.consent ?? { points: price(items, drama) }
@@ -109,6 +119,7 @@ export function useDesk(record: DramaRecord) {
           return now && !isInWork(now) && resultOf(now) === result ? [now] : []
         })
         if (!open.length) return true
+        check?.(open, version)
         const begin = (jobs: Job[]) => record.begin(jobs, version)
         const send = (note: (batch: Batch) => void) => submit(open, version, note)
         const points = price(open, version)

@@ -116,6 +116,17 @@ describe('clips', () => {
     expect(modal).toHaveBeenCalledTimes(2)
   })
 
+  it('whose shape was changed on another phone are not paid for before their user has read it', async () => {
+    const filmedWith = { ratio: '9:16', resolution: '720P', videoModel: 'vidu-q3-turbo' }
+    const old = { description: '海', videoUrl: 'https://a/1.mp4', filmedWith }
+    const { clips } = await make(old, { description: '山' })
+    saved.data = { ...asRecord(saved.data), ratio: '16:9' }
+    modal.mockResolvedValueOnce({ confirm: false, text: '' })
+    await clips.makeAll()
+    expect(modal.mock.lastCall![0].title).toBe('画面比例不一致')
+    expect(charges()).toBe(0)
+  })
+
   it('are not paid before somebody has described them', async () => {
     const { drama, clips } = await make({ description: '海' })
     clips.add()
