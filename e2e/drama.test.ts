@@ -262,6 +262,20 @@ test('what is written into an episode stays, however its sheet is left', async (
   await expect(onTop(page).getByText('天台上的雪')).toBeVisible()
 })
 
+test('what is typed right after a shot was added gets into no other one', async ({ page, account }) => {
+  await account.signIn({ works: 'drama' })
+  await resume(page)
+  await expect(words(page, 4)).toBeVisible()
+  // The end of the list is not drawn yet.
+  await onTop(page).getByRole('button', { name: '添加镜头' }).dispatchEvent('click')
+  await expect(page.getByText('已添加新镜头')).toBeVisible()
+  await page.keyboard.type('海边的猫')
+  const texts = await onTop(page)
+    .getByRole('textbox', { name: '画面描述' })
+    .evaluateAll((fields) => fields.map((field) => (field as HTMLTextAreaElement).value))
+  expect(texts.filter((text) => text.includes('海边的猫') && text !== '海边的猫')).toEqual([])
+})
+
 test('a pasted text that is too long says how much is missing', async ({ page, account }) => {
   await account.signIn({ works: 'drama' })
   await resume(page)
