@@ -400,6 +400,7 @@ test('a storyboard that never came is planned again, also after a refusal', asyn
   await again.click()
   await tap(page, '重新排')
   await expect(page.getByText('排队已满')).toBeVisible()
+  await expect(again).toBeVisible()
   await page.reload()
   await expect(again).toBeVisible()
 })
