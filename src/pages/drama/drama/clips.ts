@@ -205,7 +205,8 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     const isTaken = (one: Shot) => one.videoUrl !== '' || isBusy(one)
     const tell = () => uiKit.toast('已生成或生成中的分镜不可删除')
     if (isTaken(shot)) return tell()
-    const content = `确定删除分镜 #${placeOf(shot)}？`
+    const paid = isUnstored(shot) ? '它的视频已经生成，只差保存，删除后不退积分。' : ''
+    const content = `${paid}确定删除分镜 #${placeOf(shot)}？`
     const { confirm } = await dialogs.modal({ title: '删除分镜', content })
     if (!confirm) return
     // Another phone may have had it filmed meanwhile.
