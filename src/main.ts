@@ -33,7 +33,7 @@ async function start() {
   const link = shellApp.launchOptions()
   pageStack.start(routes)
   launch(link)
-  const startsAtHome = isPrivacyAgreed() && pageStack.top?.route === 'pages/index/index'
+  const startsAtHome = pageStack.top?.route === 'pages/index/index'
   const firstPictures = startsAtHome && askForFirstPictures()
   onAppShow(link)
   shellApp.onShow(onAppShow)
