@@ -100,6 +100,7 @@ test('a page whose code never arrives says so, and opens should it come after al
 
 test('whoever goes back and forward at once finds what they have typed', async ({ page }) => {
   await page.goto('/h5/#/pages/works/index')
+  await page.waitForFunction(() => history.state?.pages)
   await page.goto('/h5/#/pages/image/banana')
   const prompt = onTop(page).getByRole('textbox', { name: '图片描述' })
   await prompt.fill('海边的猫')

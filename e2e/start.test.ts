@@ -150,5 +150,5 @@ test('a link with a login says whose it is on a phone where nobody has signed in
   expect(await stored()).toBeNull()
   await follow()
   await page.getByRole('button', { name: '登录', exact: true }).click()
-  await expect(page.getByText(user.nickname)).toBeVisible()
+  await expect(page.getByRole('button', { name: user.nickname })).toBeVisible()
 })

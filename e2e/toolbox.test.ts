@@ -64,6 +64,7 @@ test('a toolbox that cannot be loaded says so, keeps the favourites and can be a
 }) => {
   await account.signIn()
   await page.goto(toolbox)
+  await expect(page.getByRole('heading', { name: '图片创作' })).toBeVisible()
   await favorites(page).getByRole('button', { name: '添加到常用' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '证件照' }).click()
   await account.order(config, { html: true })
