@@ -43,6 +43,12 @@ export function useTakenBoard<Board extends { shots: unknown[] }>(
       else forget()
       Object.assign(board, next)
     },
+    /** Leaves the board for the film that the page begins next, if the user agrees to its price. */
+    async takeAlong(content: string, confirmText: string) {
+      const { confirm } = await dialogs.modal({ title: '带到新作品', content, confirmText })
+      if (confirm) leave()
+      return confirm
+    },
     async drop() {
       const { confirm } = await dialogs.modal({
         title: '删除这份分镜',
