@@ -44,8 +44,11 @@ test('an actor is made from three seconds of a clip, and the next one from its o
 
   await tap(page, '新增角色')
   await expect(page.getByLabel('角色名称').last()).toHaveValue('')
-  await tap(page, '生成角色(5算力)')
-  await expect(page.getByText('请完整填写数据')).toBeVisible()
+  // Right after an order, a tap could be the second half of a double one.
+  await expect(async () => {
+    await tap(page, '生成角色(5算力)')
+    await expect(page.getByText('请完整填写数据')).toBeVisible({ timeout: 500 })
+  }).toPass()
   await chooseMedia(page, /上传图片/, '从相册选图片', picture('船长'))
   await page.getByLabel('角色名称').last().fill('船长')
   // What could not be stored is not ordered.
