@@ -32,9 +32,9 @@ async function start() {
 
   const link = shellApp.launchOptions()
   pageStack.start(routes)
-  launch(link)
   const startsAtHome = pageStack.top?.route === 'pages/index/index'
   const firstPictures = startsAtHome && askForFirstPictures()
+  launch(link)
   onAppShow(link)
   shellApp.onShow(onAppShow)
   await nextTask()

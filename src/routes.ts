@@ -6,7 +6,7 @@ import HomePage from './pages/index/index.vue'
 export const routes: Record<string, RouteSettings> = {
   // Home and toolbox
   // It comes with the app itself: nearly everybody starts here.
-  'pages/index/index': { tab: 0, page: async () => ({ default: HomePage }) },
+  'pages/index/index': { tab: 0, component: HomePage },
   'pages/index/design-home': { page: () => import('./pages/index/design-home.vue') },
   'pages/toolbox/index': {
     tab: 2,
@@ -229,8 +229,9 @@ export const routes: Record<string, RouteSettings> = {
 }
 
 for (const settings of Object.values(routes)) {
-  settings.isUnbuilt = !settings.page
-  settings.page ??= () => import('./pages/unbuilt.vue')
+  if (settings.component || settings.page) continue
+  settings.isUnbuilt = true
+  settings.page = () => import('./pages/unbuilt.vue')
 }
 
 // What pages share, to look at and try out. Not part of a build for users.

@@ -7,7 +7,7 @@ import { refuse, serve, success } from '@/service/http/testing'
 import { createTask } from '@/service/tasks'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { useUserStore } from '@/service/user'
-import { pageStack, runHooks } from '@/shell/pages'
+import { loadCode, pageStack, runHooks } from '@/shell/pages'
 import { handOffs } from '@/shell/pages/handoffs'
 import { providePage } from '@/shell/pages/hooks'
 import { fillFrom, type Job, type Studio } from '@/studio/studio'
@@ -53,7 +53,7 @@ function leave() {
 }
 /** Opens a page in place of the last one; undefined when it is no studio. */
 async function open(route: string): Promise<Opened | undefined> {
-  const { default: Page } = await routes[route]!.page!()
+  const Page = await loadCode(routes[route]!)
   leave()
   opened = undefined
   const page = { ...pageStack.top!, id: `visit ${++visits}`, route }

@@ -11,12 +11,17 @@ export function useFocus(area: () => HTMLElement | null | undefined, isUsable: (
 
   watch(
     [area, isUsable],
-    ([element, isNowUsable]) => {
+    ([element, isNowUsable], _, onCleanup) => {
       if (!element || !isNowUsable || element.contains(document.activeElement)) return
       if (last instanceof HTMLElement)
         last.focus({ preventScroll: true, focusVisible: wasTapped ? false : undefined })
       // It may be gone or hidden by now.
-      if (document.activeElement !== last) element.focus({ preventScroll: true })
+      if (document.activeElement === last) return
+      // The browser lays out the page for it, so the page is finished first.
+      const timer = setTimeout(
+        () => element.contains(document.activeElement) || element.focus({ preventScroll: true }),
+      )
+      onCleanup(() => clearTimeout(timer))
     },
     { flush: 'post', immediate: true },
   )
