@@ -6,7 +6,7 @@ import { withAnswer } from './answers'
 import { isInReview } from './failures'
 import { kindOf, queryOf } from './kinds'
 import { isProductNote, type WorkItem } from './records'
-import { isLeftToService, needsPolling } from './states'
+import { needsPolling } from './states'
 
 /** Works on screen. */
 interface FollowedList {
@@ -73,8 +73,6 @@ export function useFollowedWorks(list: FollowedList, openWork: () => WorkItem | 
       .filter((work) => needsPolling(work) && (work.task_id || isProductNote(work)))
       // A review takes its time.
       .filter((work) => !isInReview(work) || rounds % restingRounds === 0)
-    // Nobody can be asked about pictures that are not there yet.
-    if (rounds % 12 === 11 && list.works.value.some(isLeftToService)) return list.reload()
     const limit = roundsBeforeRest(followed)
     if (++rounds > limit + restingRounds) rounds = 1
     if (rounds <= limit) await Promise.all(followed.slice(0, askedAtOnce).map(follow))

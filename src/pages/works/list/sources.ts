@@ -88,6 +88,7 @@ export const listSources: ListSource[] = [
   {
     shows: ({ kind }) => kind !== '',
     requests: ({ nav, kind }) => [history({ type: mediaTypes[nav], project: kind })],
+    arrange: groupStageWorks,
   },
   {
     shows: ({ nav }) => nav === 'image',

@@ -1,6 +1,6 @@
 import { createApp, nextTick } from 'vue'
-import { expect, it } from 'vitest'
-import { refuse, sentMethods, serve, success, toast } from '@/service/http/testing'
+import { expect, it, vi } from 'vitest'
+import { refuse, sentMethods, sentRequests, serve, success, toast } from '@/service/http/testing'
 import { useUserStore } from '@/service/user'
 import { viewOf } from './tabs'
 import { useWorksList } from './useWorksList'
@@ -81,4 +81,31 @@ it('empties itself for another user, and an answer for the first one comes too l
   expect(list.works.value).toEqual([])
   await service.answer(2, success({ list: [] }))
   expect(list.isLoading.value).toBe(false)
+})
+
+it('asks only about films that somebody else may have gone on with, and about all works once one is gone', async () => {
+  const film = { id: 1, status: 'success', project_code: 'hotcopy', film_status: 'failed' }
+  let history: object[] = [{ id: 2, status: 'success', project_code: 'jimeng' }, film]
+  serve((method) => success({ list: method === 'Video.History' ? history : [] }))
+  const askedKinds = () =>
+    sentRequests()
+      .map(({ url }) => new URL(url).searchParams)
+      .flatMap((query) => (query.get('s') === 'App.Video.History' ? [query.get('project')] : []))
+  const list = openList()
+  list.show(viewOf('works'))
+  await vi.waitFor(() => expect(list.isLoading.value).toBe(false))
+
+  history = [{ ...film, film_status: 'running' }]
+  await list.renew()
+  expect(list.works.value.map(({ film_status }) => film_status)).toEqual(['', 'pending'])
+  await list.renew()
+  expect(askedKinds()).toEqual([null, 'hotcopy'])
+
+  history = [film]
+  list.reload()
+  await vi.waitFor(() => expect(list.isLoading.value).toBe(false))
+  history = []
+  await list.renew()
+  await vi.waitFor(() => expect(list.works.value).toEqual([]))
+  expect(askedKinds()).toEqual([null, 'hotcopy', null, 'hotcopy', null])
 })

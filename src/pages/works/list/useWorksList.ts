@@ -1,7 +1,8 @@
 import { computed, onUnmounted, ref, shallowRef, watch } from 'vue'
 import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
-import type { WorkItem } from '@/works/records'
+import { isAllroundWork, type WorkItem } from '@/works/records'
+import { mayHaveGoneOn } from '@/works/states'
 import { loadWorks, toSeries } from './sources'
 import type { WorksView } from './tabs'
 
@@ -77,6 +78,21 @@ export function useWorksList(isInView: () => boolean) {
     else void load()
   }
 
+  /** Others may have gone on with some works. Only their kinds are loaded again: the whole history can be long. */
+  async function renew() {
+    const asked = works.value.filter(mayHaveGoneOn)
+    if (isLoading.value || !asked.length) return
+    const thisRun = run
+    const { nav } = view.value
+    const kinds = new Set(asked.map((work) => (isAllroundWork(work) ? 'hotcopy_work' : work.project_code)))
+    const loads = await Promise.all([...kinds].map((kind) => loadWorks({ nav, kind })))
+    if (thisRun !== run) return
+    const loaded = new Map(loads.flatMap((load) => load.works).map((work) => [work.key, work]))
+    works.value = works.value.map((work) => loaded.get(work.key) ?? work)
+    // What is missing was deleted elsewhere.
+    if (asked.some(({ key }) => !loaded.has(key))) reload()
+  }
+
   /** Loads what is not there yet, or belongs to someone who has signed out. */
   function ensure() {
     if (owner === account.value) return
@@ -112,6 +128,7 @@ export function useWorksList(isInView: () => boolean) {
     hasFailed,
     show,
     reload,
+    renew,
     ensure,
     update,
     remove,
