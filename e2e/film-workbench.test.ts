@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { onTop, runAhead, signInByPhone, tab, tap } from './steps'
+import { holdBack, onTop, runAhead, signInByPhone, tab, tap } from './steps'
 
 /** Orders something at the service, as the pages before the workbench do; answers its task. */
 async function order(page: Page, method: string, body: object): Promise<string> {
@@ -403,6 +403,20 @@ test('a storyboard that never came is planned again, also after a refusal', asyn
   await expect(again).toBeVisible()
   await page.reload()
   await expect(again).toBeVisible()
+
+  // The page is gone before it hears what became of the next order.
+  const isSent = page.waitForRequest(/ReplanWorkDraft/)
+  await holdBack(page, /ReplanWorkDraft/)
+  await again.click()
+  await tap(page, '重新排')
+  await isSent
+  await page.reload()
+  await expect(page.getByText('没有收到上次重排的结果，正在确认')).toBeVisible()
+  await expect(again).toHaveCount(0)
+  await page.clock.fastForward(185_000)
+  await again.click()
+  await tap(page, '重新排')
+  await expect(page.getByText('上次提交没有收到结果，可能已扣除积分')).toBeVisible()
 })
 
 test('a shot that would be refused costs nothing, and a film that was refused gives its storyboard to the next', async ({

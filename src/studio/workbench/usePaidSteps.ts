@@ -51,15 +51,18 @@ export function usePaidSteps(
   const isBusy = ref(false)
   /** An order may take minutes to show in the work. Whatever is ordered meanwhile would be paid besides. */
   const lost = lostOrder({}, page.fullPath, true)
-  /** The stage in which the last order left. It has arrived as soon as the work is in another one. */
-  const left = ownNote<{ stage: string }>(`ORDERED_${page.fullPath}`, { seconds: 86_400, isOfPage: true })
+  /** When the last order left, and in which stage. It has arrived as soon as the work is in another one. */
+  const left = ownNote<{ stage: string; time: number }>(`ORDERED_${page.fullPath}`, {
+    seconds: 86_400,
+    isOfPage: true,
+  })
   watch(
     stage,
     (now) => {
-      const before = left.read().stage
+      const { stage: before, time = 0 } = left.read()
       if (!now || !before || now === before) return
       lost.forget()
-      left.remove()
+      left.write({ stage: now, time })
     },
     { immediate: true },
   )
@@ -93,8 +96,9 @@ export function usePaidSteps(
               stopIfCancelled()
               letGo()
               isSent = true
-              left.write({ stage: stage() ?? '' })
+              left.write({ stage: stage() ?? '', time: Date.now() })
               await lost.send({ ...step.request, silent: true }).catch(async (error: unknown) => {
+                if (!mayHaveRun(error)) left.remove()
                 if (!mayHaveRun(error) || hasLeft) throw error
                 // The work tells whether it has arrived, unless it cannot be reached either.
                 await look().catch(() => Promise.reject(error))
@@ -136,6 +140,10 @@ export function usePaidSteps(
     balance,
     readBalance,
     isBusy,
+    /** When the last order left that was not refused; 0 when there is none. */
+    orderedAt: () => left.read().time ?? 0,
+    /** Nobody knows yet whether the last order has arrived. */
+    isUnclear: () => !isBusy.value && lost.isNoted(),
     shortage,
     buyPoints,
     openLedger,

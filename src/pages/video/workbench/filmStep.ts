@@ -19,9 +19,9 @@ export const filmedOf = ({ shots, film_resolution }: FilmWork): Filmed => ({
 })
 
 /** Has the storyboard made anew. */
-export const replanOf = ({ task_id }: FilmWork, onLeave?: () => void): PaidStep => ({
+export const replanOf = ({ task_id }: FilmWork): PaidStep => ({
   price: planPoints.value,
-  request: { method: 'Generate.ReplanWorkDraft', body: { task_id: asText(task_id) }, onLeave },
+  request: { method: 'Generate.ReplanWorkDraft', body: { task_id: asText(task_id) } },
   failed: '重排失败',
 })
 
