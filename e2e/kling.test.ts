@@ -33,19 +33,29 @@ test('the official model of the last visit is back, and gives way only where the
   await expect(model(/旗舰画质/)).toBeChecked()
 })
 
-test('at a first visit no model is offered that the tenant may not have, and nothing moves when theirs come', async ({
+test('no model is offered before the tenant has named theirs, and nothing moves when they come', async ({
   page,
   account,
 }) => {
   await account.signIn()
-  const deliver = await holdBack(page, /GetPublicPointsConfig/)
-  await page.goto(kling)
   const mode = page.getByRole('radio', { name: '文生视频' })
-  const place = await mode.boundingBox()
-  await expect(page.getByRole('radio', { name: /画质均衡/ })).toHaveCount(0)
-  deliver()
-  await expect(page.getByRole('radio', { name: /旗舰画质/ })).toBeVisible()
-  expect((await mode.boundingBox())!.y).toBe(place!.y)
+  const model = page.getByRole('radio', { name: /画质均衡|旗舰画质/ })
+  async function visit() {
+    const deliver = await holdBack(page, /GetPublicPointsConfig/)
+    await openAnew(page, kling)
+    const place = await mode.boundingBox()
+    await expect(model).toHaveCount(0)
+    deliver()
+    await expect(model).toBeVisible()
+    return (await mode.boundingBox())!.y - place!.y
+  }
+  expect(await visit()).toBe(0)
+
+  // The other channel has fewer models, which the phone knows from the second visit on.
+  const answer = { config: {}, kling_channel: 'duomi' }
+  await account.order('Tenant.GetPublicPointsConfig', { answer, times: 9 })
+  await visit()
+  expect(await visit()).toBe(0)
 })
 
 test('a video between two swapped frames, refused at first, is sent again and paid once', async ({

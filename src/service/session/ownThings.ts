@@ -20,6 +20,7 @@ const sharedKeys = [
   'WEBCONFIG',
   'WEBCONFIG_TS',
   'EMAIL_LOGIN_ENABLED',
+  'KLING_CHANNEL',
   'miniapp_style',
   'CACHED_TAB_LIST_V3',
   'CACHED_TAB_LIST_V3_VERSION',

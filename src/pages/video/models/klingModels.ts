@@ -1,4 +1,5 @@
 import { firstPrice, type PriceList, type PriceTable } from '@/points/points'
+import { localStore } from '@/utils/localStore'
 
 /** What one model makes, and what it offers. */
 interface KlingModel {
@@ -49,16 +50,15 @@ export const isModel = (code: string) => Object.hasOwn(models, code)
 export const modelOf = (code: string): KlingModel => models[code] ?? plain
 export const makesPictures = (code: string) => modelOf(code).project === 'kling_official_image'
 
+const modelsOf = (channel: string) => channels[channel === 'official' ? 'official' : 'duomi']
 const channelIn = (prices: PriceList) => prices.text(['kling_channel'])
 
 /** The models on offer. Until the service has named the channel, those among which the remembered one is. */
-export function modelsOn(prices: PriceList, remembered = '') {
-  const isOfficial = prices.isKnown ? channelIn(prices) === 'official' : remembered in channels.official
-  return channels[isOfficial ? 'official' : 'duomi']
-}
+export const modelsOn = (prices: PriceList, remembered = '') =>
+  modelsOf(prices.isKnown ? channelIn(prices) : remembered in channels.official ? 'official' : '')
 
-/** Hold the place of the models at a first visit, whose channel nobody knows yet. */
-export const mostModels = channels.official
+/** Hold the place of the models until then: the channel is seldom another one than last time. */
+export const expectedModels = () => modelsOf(localStore.get<string>('KLING_CHANNEL') ?? 'official')
 
 /** The part of the form that the model decides about. */
 interface Chosen {
@@ -86,6 +86,7 @@ export function chooseModel(form: Chosen, code: string) {
 /** The tenant may have changed the channel since the last visit. */
 export function enterChannel(form: Chosen, prices: PriceList) {
   if (!channelIn(prices)) return
+  localStore.set('KLING_CHANNEL', channelIn(prices))
   const models = modelsOn(prices)
   chooseModel(form, form.klingModel in models ? form.klingModel : Object.keys(models)[0]!)
 }
