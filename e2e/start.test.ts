@@ -152,3 +152,40 @@ test('a link with a login says whose it is on a phone where nobody has signed in
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await expect(page.getByRole('button', { name: user.nickname })).toBeVisible()
 })
+
+test('a template that is sold asks for its price before anything else can be opened, also in the first second', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100 })
+  await page.route(/ShellDialogs-/, async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1500))
+    await route.continue()
+  })
+  await page.goto('/h5/')
+  await page.getByRole('button', { name: '做同款：落日航行' }).click()
+  await page.waitForTimeout(500)
+  const tool = (await page.getByText('文字生图').boundingBox())!
+  await page.touchscreen.tap(tool.x + 10, tool.y + 5)
+  await expect(page.getByRole('dialog', { name: '积分提示' })).toBeVisible()
+  await expect(page).toHaveURL(/h5\/(#\/pages\/index\/index)?$/)
+})
+
+test('pictures that a start without a network has missed come with the network', async ({
+  page,
+  account,
+  context,
+}) => {
+  await account.signIn()
+  await page.goto('/h5/')
+  const card = page.getByRole('button', { name: 'AI 生图' }).locator('img')
+  await expect(card).not.toHaveJSProperty('naturalWidth', 0)
+  await page.route('**/uploads/**', (route) => route.abort())
+  await page.reload()
+  await expect(card).toBeHidden()
+  await page.unroute('**/uploads/**')
+  await context.setOffline(true)
+  await context.setOffline(false)
+  await expect(card).toBeVisible()
+  await expect(page.getByRole('button', { name: '文字生图' }).locator('img')).toBeVisible()
+})

@@ -84,7 +84,7 @@ async function warnOfLastDays() {
 
 /** What was paid must arrive, also when the app has ended meanwhile. Most starts need none of this code. */
 async function followPurchases() {
-  if (!isPrivacyAgreed() || (!openOrders.all().length && device.info().platform !== 'ios')) return
+  if (!openOrders.all().length && (!isPrivacyAgreed() || device.info().platform !== 'ios')) return
   try {
     const { watchOrders } = await import('@/points/pay/watchOrders')
     await watchOrders()

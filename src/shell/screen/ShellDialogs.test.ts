@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { type App, createApp, nextTick } from 'vue'
+import { type App, createApp } from 'vue'
 import { dialogs, layers } from '../dialogs'
 import { withLoading } from '../dialogs/loading'
-import ShellDialogs from './ShellDialogs.vue'
+import DialogHost from './DialogHost.vue'
 
 let app: App
-const mount = () => (app = createApp(ShellDialogs)).mount(document.body)
+const mount = () => (app = createApp(DialogHost)).mount(document.body)
 const confirmButton = () => document.querySelector<HTMLElement>('.van-dialog__confirm')!
 const titleInView = () => document.querySelector('.van-dialog__header')?.textContent
 
@@ -73,8 +73,7 @@ it('running work catches taps at once, shows its card to who waits, and gives wa
   const card = () => document.querySelector<HTMLElement>('.van-toast--loading')
   let finish = () => {}
   const work = withLoading('提交中...', () => new Promise<void>((resolve) => (finish = resolve)))
-  await nextTick()
-  expect(document.querySelector('.shell-dialogs__shield')).not.toBeNull()
+  await vi.waitFor(() => expect(document.querySelector('.shell-dialogs__shield')).not.toBeNull())
   expect(card()).toBeNull()
   await vi.waitFor(() => expect(card()?.textContent).toContain('提交中...'))
 

@@ -4,7 +4,9 @@ import { device } from '../device'
 export const reloadLostPictures = () =>
   device.onNetworkChange(({ isConnected }) => {
     if (!isConnected) return
-    for (const picture of document.images)
-      if (picture.complete && picture.currentSrc && !picture.naturalWidth)
-        picture.setAttribute('src', picture.src)
+    for (const picture of document.images) {
+      if (!picture.complete || !picture.currentSrc || picture.naturalWidth) continue
+      picture.hidden = false
+      picture.setAttribute('src', picture.src)
+    }
   })

@@ -91,7 +91,10 @@ export function usePageDesign() {
 
     const latest = await rawServiceGet('PageDesign.GetDesign', patience)
     if (!latest) throw new Error('GetDesign 请求失败')
-    keep(readDesign(asRecord(latest), Boolean(asRecord(latest).enabled)))
+    const isEnabled = Boolean(asRecord(latest).enabled)
+    // Until it can be drawn, the usual page stays.
+    if (isEnabled) await import('./dynamic-section.vue').catch(() => undefined)
+    keep(readDesign(asRecord(latest), isEnabled))
   }
 
   async function loadDesign() {

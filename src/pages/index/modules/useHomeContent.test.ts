@@ -31,3 +31,12 @@ it('has not failed while a tenant with nothing but templates loads another categ
   feed.show(7)
   expect([feed.state.value, hasFailed.value]).toEqual(['loading', false])
 })
+
+it('asks again for what one lost answer has left out', async () => {
+  let losses = 1
+  serve((method) =>
+    method === 'Tenant.GetGridMenus' && losses-- > 0 ? refuse(502, '') : success({ list: [] }),
+  )
+  const { tools } = await openHome()
+  expect([losses < 0, tools.hasFailed.value]).toEqual([true, false])
+})

@@ -94,11 +94,10 @@ export function useHomeContent() {
     tryAgainLater()
   }
 
-  /** Until the service has answered once, the network may only be slow to come. */
   function tryAgainLater() {
     clearTimeout(nextTry)
-    const isUnreached = !apiClient.isNetworkAvailable() && blocks.some((block) => block.hasFailed.value)
-    if (isUnreached && tries < 3) nextTry = setTimeout(loadFailed, 3000 * ++tries)
+    const isAnyMissing = blocks.some((block) => block.hasFailed.value)
+    if (isAnyMissing && tries < 3) nextTry = setTimeout(loadFailed, 3000 * ++tries)
   }
 
   /** Empties the page and begins anew. */
