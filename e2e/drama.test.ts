@@ -219,6 +219,29 @@ for (const { what, step, button, slow, field, see, left } of orders) {
     await other.context().close()
     expect(await account.points()).toBe(left)
   })
+
+  for (const [moment, late] of Object.entries({ charged: 'AiDrama.deductPoints', submitted: slow }))
+    test(`${what} that a second phone orders while they are being ${moment} are paid once`, async ({
+      page,
+      account,
+      context,
+      baseURL,
+    }) => {
+      await account.signIn({ points: 1000, works: 'drama' })
+      await account.speed(30)
+      const other = await secondPhone(context, baseURL)
+      for (const phone of [page, other]) {
+        await resume(phone)
+        await goTo(phone)
+      }
+      await account.order(late, { delay: 1000, times: 2 })
+      await order(page)
+      await expect.poll(async () => (await account.requests(late)).length).toBe(1)
+      await order(other)
+      for (const phone of [page, other]) await see(phone)
+      expect(await account.points()).toBe(left)
+      await other.context().close()
+    })
 }
 
 test('a picture that another tab has ordered is followed by the one that wanted it, too', async ({

@@ -6,7 +6,7 @@ import { mayHaveRun } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { running } from '@/shell/running'
-import { asking } from '@/studio/workbench/asking'
+import { asking, Question } from '@/studio/workbench/asking'
 import type { Consent } from '@/studio/workbench/consent'
 import { pause } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
@@ -45,6 +45,12 @@ function keep(charge: Charge): Charge {
  */
 export const inTurn = <Result>(work: () => Promise<Result>) =>
   asking(() => running.inTurn('drama-charges', work))
+
+/**
+ * Points that were spent elsewhere may have paid for the same on another phone. It tells so in the record soon: the order
+ * begins anew then.
+ */
+export const afterOthers = () => new Question(() => pause(3000).then(() => true))
 
 /** Asks until the service answers: a dead network says nothing. Ends with the page, without an answer. */
 export async function untilAnswered<Answer>(
@@ -135,6 +141,8 @@ interface Order {
   begin: (jobs: Job[]) => Promise<void>
 }
 interface Till {
+  /** The user's points before the payment, if the service has told them. */
+  balance?: number
   /** Throws a `Question` when the user must be asked. */
   mayPay: (points: number, consent: Consent) => Promise<boolean>
   isDropped: () => boolean
@@ -144,7 +152,7 @@ interface Till {
 /** Takes the points, less those that were left behind; undefined when they are short, or the user would rather not. */
 async function take(
   { points, consent, body }: Order,
-  { mayPay, hasLeft }: Till,
+  { balance = 0, mayPay, hasLeft }: Till,
 ): Promise<Charge[] | undefined> {
   const [task_id, type, amount] = [asNumber(body.task_id), asText(body.type), asNumber(body.amount)]
   const left = openCharges().filter((open) => !open.deduct_id && open.type === type)
@@ -158,20 +166,23 @@ async function take(
   const before = await readStanding('ai_drama')
   const sent = { amount: due, before, until: Date.now() + travelTime }
   const charge = keep({ at: Date.now(), task_id, type, points: due, deduct_id: 0, sent })
+  let answer: Fields
   try {
-    const answer = await askRecord(
-      'AiDrama.deductPoints',
-      { ...body, amount: size, total_points: due },
-      { verb: 'post' },
-    )
-    const deduct_id = asNumber(asRecord(answer.deduct_id).id ?? answer.deduct_id)
-    return [...used, keep({ ...charge, deduct_id, sent: undefined })]
+    const request = { ...body, amount: size, total_points: due }
+    answer = await askRecord('AiDrama.deductPoints', request, { verb: 'post' })
   } catch (error) {
     if (running.isCutOff()) throw error
     if (!mayHaveRun(error)) forget(charge)
     else if (await wasTaken(charge, hasLeft)) return [...used, charge]
     throw error
   }
+  const deduct_id = asNumber(asRecord(answer.deduct_id).id ?? answer.deduct_id)
+  const paid = keep({ ...charge, deduct_id, sent: undefined })
+  // Of two phones that pay at the same moment, only the second one misses more points than it has spent.
+  const expected = balance - asNumber(answer.points, due)
+  if (expected - asNumber(answer.balance_after, expected) < 1) return [...used, paid]
+  await giveBack(paid)
+  throw afterOthers()
 }
 
 /** What is not needed pays for the next jobs. */

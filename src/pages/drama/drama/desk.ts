@@ -9,7 +9,7 @@ import { asking } from '@/studio/workbench/asking'
 import { askForConsent, type Consent } from '@/studio/workbench/consent'
 import { uiKit } from '@/utils/uiKit'
 import { copyOf } from '@/utils/values'
-import { inTurn, pay, settle } from './charges'
+import { afterOthers, inTurn, pay, settle } from './charges'
 import { type Drama, isSameScript, type Script } from './drama'
 import { isInWork, type Job, keyOf, type Part, partAt, resultOf } from './parts'
 import { builtInPrices, photoPrice } from './prices'
@@ -48,15 +48,15 @@ export function useDesk(record: DramaRecord) {
 
   /** The prices could not be read again, and may have risen. */
   let isInDoubt = false
-  async function readPrices() {
-    const list = await loadPrices(['ai_drama'])
+  /** What things cost, and what the user has. */
+  async function readMoney() {
+    const [list] = await Promise.all([loadPrices(['ai_drama']), readBalance()])
     isInDoubt = !list.isKnown
     if (list.isKnown && list.value(['ai_drama'])) prices.value = list
   }
   /** Nobody pays more than they have read or said yes to, or has to look for the way to more points. */
   async function mayPay(points: number, consent: Consent): Promise<boolean> {
     if (!user.hasLogin()) return tellExpired()
-    await readBalance()
     if (points > (balance.value ?? Infinity)) {
       offerPoints(points)
       return false
@@ -78,7 +78,7 @@ export function useDesk(record: DramaRecord) {
    * pictures and clips are still being made; the user knows why.
    */
   async function mayOrder(script: Script | null, step: number): Promise<boolean> {
-    await Promise.all([record.readAgain(), readPrices()])
+    await Promise.all([record.readAgain(), readMoney()])
     if (isDropped()) {
       if (!hasLeft()) uiKit.toast(filmNotice)
       return false
@@ -108,9 +108,11 @@ export function useDesk(record: DramaRecord) {
     const seen = items.map((item) => ({ key: keyOf(drama, item), result: resultOf(item) }))
     const consent = order.consent ?? { points: price(items, drama) }
     for (const { key } of seen) leaving.add(key)
+    let turns = 0
     try {
       return await inTurn(async () => {
         const isClear = await settle(hasLeft)
+        const known = balance.value ?? 0
         if (!(await mayOrder(script, step))) return false
         // What is paid for is ordered, whatever is written or chosen meanwhile.
         const version = copyOf(drama)
@@ -129,9 +131,15 @@ export function useDesk(record: DramaRecord) {
         }
         if (!isClear) throw new ApiError('暂时查不到上次是否已扣费，请稍后重试')
         if (!version.taskId) throw new ApiError('草稿保存失败，请重试')
+        // Where points keep going elsewhere, the order doesn't wait forever.
+        const pointsNow = ++turns < 4 ? balance.value : undefined
+        if ((pointsNow ?? known) < known) throw afterOthers()
         const { taskId: task_id, resolution, videoModel: model } = version
         const body = { task_id, resolution: resolution.toLowerCase(), model, ...charge(open, version) }
-        return pay({ points, consent, body, send, begin }, { mayPay, isDropped, hasLeft })
+        return pay(
+          { points, consent, body, send, begin },
+          { balance: pointsNow, mayPay, isDropped, hasLeft },
+        )
       })
     } finally {
       for (const { key } of seen) leaving.delete(key)
@@ -140,7 +148,7 @@ export function useDesk(record: DramaRecord) {
 
   return {
     prices,
-    readPrices,
+    readMoney,
     photoPrice: () => photoPrice(prices.value),
     mayPay,
     mayOrder,

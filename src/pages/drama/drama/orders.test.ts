@@ -283,6 +283,19 @@ describe('clips', () => {
     },
   )
 
+  it('are ordered, though the balance always looks as if another phone had paid, too', async () => {
+    vi.useFakeTimers({ shouldAdvanceTime: true })
+    onTestFinished(() => void vi.useRealTimers())
+    const { drama, clips } = await make({ description: '海' })
+    answers['AiDrama.deductPoints'] = () => success({ deduct_id: 1, points: 15, balance_after: 500 })
+    const made = clips.make(drama.shots[0]!)
+    await vi.advanceTimersByTimeAsync(20_000)
+    await made
+    expect(drama.shots[0]).toMatchObject({ generating: true })
+    const refunds = sentMethods().filter((method) => method === 'AiDrama.refundPoints').length
+    expect(charges() - refunds).toBe(1)
+  })
+
   it('that could not be stored are stored again for nothing', async () => {
     const { drama, clips } = await make({
       description: '海',

@@ -195,7 +195,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
     const keys = keysOf(items)
     keys.forEach((key) => queued.add(key))
     try {
-      await desk.readPrices()
+      await desk.readMoney()
       if (!(await asking(() => desk.mayPay(cost(), consent)))) return false
       for (const key of keys) {
         if (desk.hasLeft() || !isSameScript(script, drama.script)) return false
