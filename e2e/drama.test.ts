@@ -854,6 +854,36 @@ test('a shot that another phone has had filmed is not deleted with its clip', as
   await other.context().close()
 })
 
+test('a shot that is added while another phone adds one, too, loses no word and takes none', async ({
+  page,
+  account,
+  context,
+  baseURL,
+}) => {
+  await account.signIn({ works: 'drama' })
+  const other = await secondPhone(context, baseURL)
+  for (const phone of [page, other]) await resume(phone)
+  const fields = (phone: Page) => onTop(phone).getByRole('textbox', { name: '画面描述' })
+  const lastWords = (phone: Page) =>
+    fields(phone).evaluateAll((all) => all.slice(-2).map((field) => (field as HTMLTextAreaElement).value))
+  /** So slowly that it is saved meanwhile. */
+  const write = (phone: Page, text: string) => phone.keyboard.type(text, { delay: 1000 })
+  async function add(phone: Page, text: string) {
+    await tap(phone, '添加镜头')
+    await expect(fields(phone).last()).toHaveValue('')
+    await fields(phone).last().focus()
+    await write(phone, text)
+  }
+  await add(other, '海边的猫')
+  await expect.poll(async () => (await account.requests('AiDrama.SaveProgress')).length).toBeGreaterThan(0)
+  // This phone doesn't know of it before its own shot is saved.
+  await add(page, '灯塔的信')
+  await expect.poll(() => lastWords(page)).toEqual(['海边的猫', '灯塔的信'])
+  await write(other, '和狗')
+  await expect.poll(() => lastWords(other)).toEqual(['海边的猫和狗', '灯塔的信'])
+  await other.context().close()
+})
+
 test('a drama that was deleted on another phone comes back as one of its own', async ({
   page,
   account,
@@ -904,7 +934,7 @@ test('a login that ends while clips are made leads to the next one, and to the s
 test('a script is written after the login without another tap', async ({ page, account }) => {
   await account.speed(100)
   await page.goto(studio)
-  await idea(page).fill('会说话的猫')
+  await idea(page).fill('海边的猫')
   await tap(page, /^开始生成剧本/)
   await signInByPhone(page, account, '13900004322')
   await tap(page, '下一步：角色工坊')
@@ -915,7 +945,7 @@ test('a script is written after the phone number without another tap', async ({ 
   await account.signIn({ phone: '' })
   await account.speed(100)
   await page.goto(studio)
-  await idea(page).fill('会说话的猫')
+  await idea(page).fill('海边的猫')
   await tap(page, /^开始生成剧本/)
   const number = '13700004323'
   await page.getByPlaceholder('请输入手机号').fill(number)

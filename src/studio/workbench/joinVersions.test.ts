@@ -28,10 +28,10 @@ it.each([
     joined: having({ ...cat, job: '1' }, { ...dog, clip: 'dog.mp4' }, added),
   },
   {
-    when: 'both have added a shot, and paid for it',
-    mine: having(cat, dog, { ...added, clip: 'mine.mp4' }),
-    theirs: having(cat, dog, { ...added, clip: 'theirs.mp4' }),
-    joined: having(cat, dog, { ...added, clip: 'theirs.mp4' }, { ...added, id: 3, clip: 'mine.mp4' }),
+    when: 'both have added a shot',
+    mine: having(cat, dog, added),
+    theirs: having(cat, dog, { ...added, id: 3 }),
+    joined: having(cat, dog, { ...added, id: 3 }, added),
   },
   {
     when: 'one has removed a shot while the other was paying for another one',

@@ -73,25 +73,19 @@ export function joinVersions<Draft extends object>(
     return Object.fromEntries(Object.keys({ ...their, ...my }).map((name) => [name, joined(name)]))
   }
 
-  /** What one has removed is gone, unless the other has changed it. What both have added under one number are two. */
+  /** What one has removed is gone, unless the other has changed it. */
   function joinItems(was: Fields[][], my: Fields[], their: Fields[]): Fields[] {
     const find = (items: Fields[], { [identity]: id }: Fields) => items.find((item) => item[identity] === id)
     const versions = (item: Fields) => was.map((items) => find(items, item))
     const isSame = (item: Fields) => (old?: Fields) => textOf(old) === textOf(item)
-    const isTwin = (item: Fields) => !versions(item).some(Boolean)
 
     const joined = their.flatMap((item) => {
       const own = find(my, item)
-      if (own && !isTwin(item)) return [join(versions(item), own, item) as Fields]
-      return own || !versions(item).some(isSame(item)) ? [item] : []
+      if (own) return [join(versions(item), own, item) as Fields]
+      return versions(item).some(isSame(item)) ? [] : [item]
     })
-    for (const item of my) {
-      const other = find(their, item)
-      if (other ? !isTwin(item) || isSame(item)(other) : versions(item).every(isSame(item))) continue
-      const number = Math.max(...joined.map((known) => Number(known[identity]))) + 1
-      joined.push(other ? { ...item, [identity]: number } : item)
-    }
-    return joined
+    const added = my.filter((item) => !find(their, item) && !versions(item).every(isSame(item)))
+    return [...joined, ...added]
   }
 
   return { joined: join([...bases], mine, theirs) as Draft, clashes }

@@ -196,9 +196,11 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     return makeBatch(shots, '分镜已提交，后台生成中')
   }
 
+  /** No other phone gives its new shot the same number, and none comes back: an old job may still be made under it. */
+  const newNumber = () =>
+    Math.max(0, ...drama.shots.map((shot) => shot._originalIdx)) + Math.ceil(Math.random() * 10_000)
   function add() {
-    const number = Math.max(-1, ...drama.shots.map((shot) => shot._originalIdx)) + 1
-    drama.shots.push(readShot({ episode: 0, duration: 4 }, number))
+    drama.shots.push(readShot({ episode: 0, duration: 4 }, newNumber()))
     uiKit.toast('已添加新镜头')
   }
   async function remove(shot: Shot) {

@@ -136,10 +136,7 @@ export function useDesk(record: DramaRecord) {
         if ((pointsNow ?? known) < known) throw afterOthers()
         const { taskId: task_id, resolution, videoModel: model } = version
         const body = { task_id, resolution: resolution.toLowerCase(), model, ...charge(open, version) }
-        return pay(
-          { points, consent, body, send, begin },
-          { balance: pointsNow, mayPay, isDropped, hasLeft },
-        )
+        return pay({ points, consent, body, send, begin }, { balance: pointsNow, mayPay, isDropped, hasLeft })
       })
     } finally {
       for (const { key } of seen) leaving.delete(key)
