@@ -92,8 +92,14 @@ beforeEach(() => {
 
 signIn()
 const studioPages: string[] = []
-for (const [route, { isUnbuilt }] of Object.entries(routes))
-  if (!isUnbuilt && (await open(route))) studioPages.push(route)
+/** Where the studios remember their options. */
+const memories: { route: string; key: string }[] = []
+for (const [route, { isUnbuilt }] of Object.entries(routes)) {
+  const page = isUnbuilt ? undefined : await open(route)
+  if (!page) continue
+  studioPages.push(route)
+  if (page.studio.remembers) memories.push({ route, key: page.studio.remembers.key })
+}
 
 const picture = 'https://media.test/a.jpg'
 const clip = 'https://media.test/a.mp4'
@@ -250,6 +256,16 @@ it.each(studioPages)(
       await findWork(route, job)
     }
     expect(orders, `Nothing could be ordered: ${[...refusals].join()}. \`given\` may help`).toBeGreaterThan(0)
+  },
+)
+
+it.each(memories)(
+  '$route orders one copy where a number that it does not offer was remembered',
+  async (page) => {
+    storage.set(page.key, JSON.stringify({ count: 7 }))
+    const { copies = 1 } = await jobOf((await open(page.route))!, given[page.route])
+    storage.remove(page.key)
+    expect(copies).toBe(1)
   },
 )
 

@@ -10,6 +10,7 @@ export type Mode = keyof typeof models
 
 export const ratios = ['16:9', '9:16']
 export const sizes = ['720p', '1080p']
+export const counts = [1, 3]
 
 /** Points for one copy by its seconds, for as long as the service has not named a price. */
 const ownPrices: Record<number, number> = { 5: 65, 10: 100, 15: 150 }
@@ -47,7 +48,7 @@ export const happyhorse = defineStudio({
       // The tenant's list comes later.
       seconds: true,
       aspect_ratio: ratios,
-      count: true,
+      count: counts,
       prompt: true,
     },
   },

@@ -5,7 +5,6 @@ import { defineStudio } from '@/studio/studio'
 import { submitted } from './texts'
 import {
   clearedPictures,
-  copiesOf,
   missingPicture,
   optionsKey,
   type Ratio,
@@ -83,7 +82,6 @@ export const jimeng = defineStudio({
       size: ['480p', '720p', '1080p'],
       seconds: ({ seedanceModel }) => versions[seedanceModel].lengths,
       aspect_ratio: ratioValues,
-      count: true,
       prompt: true,
     },
   },
@@ -103,8 +101,6 @@ export const jimeng = defineStudio({
     const frames = keyframes ? [...firstFrame, ...lastFrame] : []
     return {
       price,
-      copies: copiesOf(form),
-      sends: 'background',
       checks: [
         !form.prompt.trim() && '请输入提示词',
         missingPicture(form),

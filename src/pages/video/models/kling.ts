@@ -4,7 +4,7 @@ import { defineStudio } from '@/studio/studio'
 import { asText, type Fields, isYes } from '@/utils/values'
 import { chooseModel, copyPrice, enterChannel, isModel, makesPictures, modelOf } from './klingModels'
 import { submitted } from './texts'
-import { clearedPictures, copiesOf, missingPicture, ratioValues, settleFrames, takeGiven } from './videoForm'
+import { clearedPictures, missingPicture, ratioValues, settleFrames, takeGiven } from './videoForm'
 
 const klingForm = {
   klingModel: 'kling-v2-6',
@@ -21,8 +21,6 @@ const klingForm = {
   klingMode: 'std',
   audio: false,
   multiShot: false,
-  /** No control sets it: the remembered options bring it. */
-  count: 1,
 }
 type KlingForm = typeof klingForm
 
@@ -102,7 +100,6 @@ export const kling = defineStudio({
       size: true,
       seconds: true,
       aspect_ratio: ratioValues,
-      count: true,
       prompt: true,
       klingMode: true,
       audio: true,
@@ -121,8 +118,6 @@ export const kling = defineStudio({
     const isPicture = makesPictures(form.klingModel)
     return {
       price,
-      copies: copiesOf(form),
-      sends: 'background',
       checks: [
         !form.prompt.trim() && '请输入提示词',
         missingPicture(form),

@@ -30,8 +30,6 @@ export const videoForm = {
   firstFrame: [] as string[],
   lastFrame: [] as string[],
   referenceVideo: [] as Clip[],
-  /** No page has a control for it: the remembered options bring it. */
-  count: 1,
 }
 export type VideoForm = typeof videoForm
 /** Of studios that take pictures, but no clip. */
@@ -42,8 +40,6 @@ interface MoreFields {
   negativePrompt?: string
   referenceVideo?: Clip[]
 }
-
-export const copiesOf = ({ count }: PictureForm) => Math.max(1, Math.trunc(count))
 
 /** Only a video after pictures has frames. */
 export function settleFrames(form: PictureForm) {

@@ -6,7 +6,6 @@ import { asNumber, isYes } from '@/utils/values'
 import { submitted } from '../texts'
 import {
   clearedPictures,
-  copiesOf,
   missingPicture,
   optionsKey,
   type Ratio,
@@ -68,7 +67,6 @@ export const referenceStudio = (kind: Kind) =>
         mode: ['text', 'image', 'ref'],
         seconds: kind.lengths,
         aspect_ratio: ratioValues,
-        count: true,
         prompt: true,
       },
     },
@@ -85,8 +83,6 @@ export const referenceStudio = (kind: Kind) =>
       const price = roundPoints(secondPrice * (scene.seconds + scene.clipSeconds))
       return {
         price,
-        copies: copiesOf(form),
-        sends: 'background',
         checks: [
           needsPrompt && !prompt && '请输入提示词',
           missingPicture(form),
