@@ -24,17 +24,23 @@ function fillStorage() {
   }
 }
 
-test('a studio is short of points; its user buys some, finds the form as it was, and submits', async ({
+test('a studio is short of points; its user is offered enough, finds the form as it was, and submits', async ({
   page,
   account,
 }) => {
   await account.signIn({ points: 5 })
+  const config = { banana: { model: { banana2: 1035, banana: 1035 } } }
+  await account.order('Tenant.GetPublicPointsConfig', { answer: { config }, times: 9 })
   await page.goto('/h5/#/pages/image/banana')
   const prompt = page.getByRole('textbox', { name: '图片描述' })
   await prompt.fill('海边的猫')
   await page.getByRole('button', { name: '立即生成' }).click()
   await page.getByRole('button', { name: '立即充值' }).click()
 
+  await expect(page.getByText('还差 1030 积分')).toBeVisible()
+  await expect(page.getByRole('radio', { name: '轻量套餐' })).toBeChecked()
+  await page.getByRole('radio', { name: '入门套餐' }).check()
+  await expect(page.getByText('到账后仍差 430 积分')).toBeVisible()
   await page.getByRole('radio', { name: '轻量套餐' }).check()
   await buy(page)
   await expect(paymentPage(page).getByRole('heading')).toHaveText('¥12')

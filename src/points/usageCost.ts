@@ -30,7 +30,7 @@ const speedPrices: Record<string, [string, string]> = {
 const billedModels = ['pix', 'runway', 'pika', 'veo3_1_fast', 'veo3_1_pro', 'sora_2']
 
 /** The two fields of the tenant's configuration that price this video. */
-function priceFields({ type, video_type, video_model = '' }: UsageJob, config: Fields): string[] {
+function priceFields({ type = 1, video_type = 10, video_model = '' }: UsageJob, config: Fields): string[] {
   const isOn = (name: string) => Number(config[name]) === 1
   const model = `model_billing_${video_model}`
   const hasOwnPrice =

@@ -2,11 +2,12 @@ import { reactive } from 'vue'
 import { dialogs } from '@/shell/dialogs'
 import { usePage } from '@/shell/pages/hooks'
 import { pageNav } from '@/utils/page'
+import { ledgerRoute, plansRoute } from './plansRoute'
 import { roundPoints } from './points'
 
 /** What the popup "积分不足" tells, and the ways to more points. They lead back to this page. */
 export function useShortage(balance: () => number | undefined) {
-  const returnPage = encodeURIComponent(usePage().route)
+  const { route } = usePage()
   const shortage = reactive({ isOpen: false, cost: 0, deficit: 0 })
 
   function offerPoints(cost: number) {
@@ -26,11 +27,16 @@ export function useShortage(balance: () => number | undefined) {
     })
     if (confirm) openLedger()
   }
+  /** What is short counts as long as its user reads it: later they may want something else. */
+  const current = () => (shortage.isOpen ? { cost: shortage.cost, balance: balance() } : {})
   function buyPoints() {
+    pageNav.open(plansRoute(route, current()))
     shortage.isOpen = false
-    pageNav.open(`/pages/plans/index?returnPage=${returnPage}`)
   }
-  const openLedger = () => pageNav.open(`/pages/bill/point?returnPage=${returnPage}`)
+  function openLedger() {
+    pageNav.open(ledgerRoute(route, current()))
+    shortage.isOpen = false
+  }
 
   return { shortage, offerPoints, buyPoints, openLedger }
 }

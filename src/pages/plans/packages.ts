@@ -29,5 +29,17 @@ export function bestOf(packages: PointsPackage[]): PointsPackage | undefined {
   return first && valueOf(first) > 0 ? first : undefined
 }
 
+/** The cheapest package with as many points as are missing. Where none has enough, the largest one comes closest. */
+export function enoughOf(packages: PointsPackage[], missing: number): PointsPackage | undefined {
+  if (missing <= 0) return undefined
+  const enough = packages.filter(({ points }) => formatPoints(points) >= missing)
+  if (enough.length)
+    return enough.reduce((best, item) => (asNumber(item.price) < asNumber(best.price) ? item : best))
+  return packages.reduce<PointsPackage | undefined>(
+    (best, item) => (formatPoints(item.points) > formatPoints(best?.points) ? item : best),
+    undefined,
+  )
+}
+
 export const isRecommended = (item: PointsPackage, best: PointsPackage | undefined) =>
   item === best || isYes(item.is_recommend)

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { bestOf, formatPoints, isRecommended } from './packages'
+import { bestOf, enoughOf, formatPoints, isRecommended } from './packages'
 import { explainFailure } from './reasons'
 
 it.each([
@@ -54,5 +54,24 @@ describe('why nothing was paid', () => {
     { reason: 'SIGNATURE_INVALID', says: /^支付签名校验失败/ },
   ])('"$reason" reads $says', ({ reason, says }) => {
     expect(explainFailure(reason).content).toMatch(says)
+  })
+})
+
+describe('who is short of points', () => {
+  const packages = [
+    { id: 'small', points: 600, price: '6.00' },
+    { id: 'large', points: '1.5w', price: 98 },
+    { id: 'middle', points: '1400', price: 12 },
+  ]
+  it.each([
+    { missing: 0, gets: undefined },
+    { missing: 0.5, gets: 'small' },
+    { missing: 600, gets: 'small' },
+    { missing: 600.01, gets: 'middle' },
+    { missing: 1030, gets: 'middle' },
+    { missing: 1401, gets: 'large' },
+    { missing: 20_000, gets: 'large' },
+  ])('is offered "$gets" for $missing missing ones', ({ missing, gets }) => {
+    expect(enoughOf(packages, missing)?.id).toBe(gets)
   })
 })

@@ -5,8 +5,11 @@ import { usePagedList } from '@/ui/list/usePagedList'
 import { rowsOf } from '@/utils/values'
 import type { Goods } from './shop'
 
-/** What the tenant sells, for anyone to look at. The first package is chosen until the user takes another one. */
-export function usePackages<Package extends Goods>(method: string) {
+/** What the tenant sells, for anyone to look at. The `fitting` or first package is chosen until the user takes one. */
+export function usePackages<Package extends Goods>(
+  method: string,
+  fitting: (items: Package[]) => Package | undefined = () => undefined,
+) {
   const { items, state, reload, retry } = usePagedList<Package>(async () => {
     return { list: rowsOf<Package>(await askService(method)) }
   }, Infinity)
@@ -18,7 +21,9 @@ export function usePackages<Package extends Goods>(method: string) {
     items,
     state,
     reload,
-    chosen: computed(() => items.value.find(({ id }) => id === chosenId.value) ?? items.value[0]),
+    chosen: computed(
+      () => items.value.find(({ id }) => id === chosenId.value) ?? fitting(items.value) ?? items.value[0],
+    ),
     choose: ({ id }: Package) => void (chosenId.value = id),
   }
 }
