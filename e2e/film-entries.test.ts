@@ -90,6 +90,7 @@ test('an idea waits while its user looks for points, and becomes a storyboard', 
   await tap(page, /^生成分镜.*消耗 10 积分/)
   await tap(page, '立即充值')
   await tap(page, /充值/)
+  await expect(onTop(page).getByText('还差 1 积分')).toBeVisible()
   await page.getByRole('radio', { name: '轻量套餐' }).check()
   await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
   await tap(page, '立即支付')
