@@ -76,28 +76,31 @@ test('a sample follows the settings before a photo is there, which then takes it
   await expect(sample).toHaveCount(0)
 })
 
-test('a photo comes back as it is when it cannot be made smaller', async ({ page, account }) => {
+test('a photo that cannot be made smaller comes back as it is and costs nothing', async ({
+  page,
+  account,
+}) => {
   await account.signIn({ points: 10 })
   await page.goto(tool('compress'))
   const photo = await drawPhoto(page, 600, 400, 0.1)
   await pickPhotos(page, [{ name: 'a.jpg', buffer: photo }])
   await tap(page, /开始压缩/)
+  await expect(page.getByText('图片已是最小，本次不扣积分')).toBeVisible()
+  await expect.poll(account.points).toBe(10)
   const download = page.waitForEvent('download')
   await page.getByRole('button', { name: /已是最小，保留原图.*600 × 400/ }).click()
   expect(photo.equals(await readFile(await (await download).path()))).toBe(true)
 })
 
-test('results that were paid for are still there after the phone has ended the page', async ({
+test('results that were paid for are still there after a reload, at the next visit and for the same photos', async ({
   page,
   account,
 }) => {
   await account.signIn({ points: 10 })
   await page.goto(tool('compress'))
   const buffer = await drawPhoto(page, 1600, 1200)
-  await pickPhotos(
-    page,
-    [1, 2].map((name) => ({ name: `${name}.jpg`, buffer })),
-  )
+  const photos = [1, 2].map((name) => ({ name: `${name}.jpg`, buffer }))
+  await pickPhotos(page, photos)
   await tap(page, /开始压缩/)
   await expect(page.getByText('已处理 2 张')).toBeVisible()
   await page.reload()
@@ -105,11 +108,17 @@ test('results that were paid for are still there after the phone has ended the p
   const download = page.waitForEvent('download')
   await onTop(page).getByRole('button', { name: '第 2 张' }).click()
   expect(await look(page, await download)).toMatchObject({ width: 640, height: 480 })
-  expect(await account.points()).toBe(8)
   await tap(page, '返回')
   await page.goto(tool('compress'))
-  await expect(onTop(page).getByRole('button', { name: '添加图片' })).toBeVisible()
-  await expect(page.getByText('压缩结果')).toHaveCount(0)
+  const results = onTop(page).getByRole('region', { name: '压缩结果' })
+  await tap(page, '上次结果')
+  await expect(results.getByRole('listitem')).toHaveCount(2)
+
+  await pickPhotos(page, photos)
+  await expect(results).toHaveCount(0)
+  await tap(page, /开始压缩.*本次不扣积分/)
+  await expect(results.getByRole('listitem')).toHaveCount(2)
+  expect(await account.points()).toBe(8)
 })
 
 test('nine screenshots become a long picture that can be read', async ({ page, account }) => {

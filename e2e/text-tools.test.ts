@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { onTop } from './steps'
+import { onTop, openAnew } from './steps'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
 
@@ -16,7 +16,7 @@ async function countScreenLocks(page: Page) {
   return () => page.evaluate(() => (window as unknown as { screenLocks: number }).screenLocks)
 }
 
-test('a script is read from the prompt, and is there again after a reload and an update', async ({
+test('a script is paid once for an hour of reading, and is there again after a reload and an update', async ({
   page,
   account,
 }) => {
@@ -64,13 +64,17 @@ test('a script is read from the prompt, and is there again after a reload and an
   })
   await page.reload()
   await expect(script).toHaveValue(text)
+  await script.fill(`${text}改`)
+  await button(page, /^开始提词.*本次不扣积分/).click()
+  await button(page, '退出提词').click()
+  expect(await account.requests('ToolboxBilling.Charge')).toHaveLength(1)
   await button(page, '产品介绍').click()
   await expect(script).not.toHaveValue(text)
   await button(page, /^#开场/).click()
   await expect(script).toHaveValue(text)
 })
 
-test('what was typed in a tool, and what was made of it, is there after the phone has reloaded the page', async ({
+test('what was typed in a tool, and what was made of it, is there after a reload and at the next visit', async ({
   page,
   account,
 }) => {
@@ -90,9 +94,11 @@ test('what was typed in a tool, and what was made of it, is there after the phon
     await field.fill(text)
     if (run) await button(page, run).click()
     await expect(made).toHaveCount(run ? 1 : 0)
-    await page.reload()
-    await expect(field).toHaveValue(text)
-    await expect(made).toHaveCount(run ? 1 : 0)
+    for (const comeBack of [() => page.reload(), () => openAnew(page, `/h5/#/pages/minitools/${tool}`)]) {
+      await comeBack()
+      await expect(field).toHaveValue(text)
+      await expect(made).toHaveCount(run ? 1 : 0)
+    }
   }
   expect(await account.points()).toBe(9.5)
 })
@@ -168,6 +174,24 @@ test('texts are converted for half a point, and nothing is paid for what cannot 
   await convert.click()
   await expect(result).toContainText('壹仟贰佰叁拾肆圆伍角整')
   expect(await account.points()).toBe(9)
+})
+
+test('a conversion that fails or changes nothing costs nothing', async ({ page, account }) => {
+  await account.signIn({ points: 10 })
+  await page.goto('/h5/#/pages/minitools/texttool')
+  const convert = button(page, /^开始转换/)
+  await page.getByRole('textbox').fill('头发')
+  await account.order('Tool.TextTool', { refuse: { code: 500, text: '服务繁忙' } })
+  await convert.click()
+  await expect(page.getByRole('alert')).toContainText('服务繁忙')
+  await expect.poll(account.points).toBe(10)
+
+  await page.getByRole('textbox').fill('abc')
+  await convert.click()
+  await expect(page.getByText('转换后没有变化，本次不扣积分')).toBeVisible()
+  await expect(page.getByRole('alert')).toHaveCount(0)
+  await expect.poll(account.points).toBe(10)
+  expect(await account.requests('ToolboxBilling.Charge')).toHaveLength(2)
 })
 
 test('lines with banned words are neither charged nor de-duplicated', async ({ page, account }) => {

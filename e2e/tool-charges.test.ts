@@ -29,6 +29,7 @@ test('a price that could not be read is asked about first, and a double tap does
   expect(await account.points()).toBe(9.5)
 
   // It may have risen since.
+  await onTop(page).getByRole('textbox').fill('发票')
   await expect(button).toContainText('0.5')
   await account.order('ToolboxBilling.Quote', { drop: true, times: 3 })
   await tap(page, convert)

@@ -3,7 +3,7 @@ import { fileOf } from '@/shell/files'
 /** Files that this run of the app has stored, by their addresses. */
 const stored = new Map<string, string>()
 
-const markOf = ({ name, size }: File) => `${name} ${size}`
+export const markOf = ({ name, size }: File) => `${name} ${size}`
 
 export const noteStored = (address: string, file: File) => stored.set(address, markOf(file))
 

@@ -29,7 +29,7 @@ function change(update: (charges: OpenCharge[]) => OpenCharge[]) {
 }
 
 /** Neither done nor refused: the network or the login was gone. */
-export const hasNoAnswer = (error: unknown) =>
+const hasNoAnswer = (error: unknown) =>
   error instanceof ApiError && Boolean(error.isAnswerLost || error.originalError || error.isLoginExpired)
 
 /** The charges of this account whose users have nothing of them yet. */
@@ -53,19 +53,23 @@ export const openCharges = {
   },
   /** Has the service pay back the failed ones. What doesn't arrive is sent again at the next chance. */
   async giveBack() {
-    for (const { id, stage, logId: log_id } of all()) {
-      if (stage !== 'failed') continue
-      const answer = askRecord('ToolboxBilling.Refund', { log_id }, { verb: 'post' })
-      // A refusal is final, too.
-      const isAnswered = await answer.then(
-        () => true,
-        (error) => !hasNoAnswer(error),
-      )
-      if (!isAnswered) return
-      openCharges.close(id)
-      events.emit('points:changed')
-    }
+    if (all().some(hasFailed)) await running.inTurn('refunds', giveBackFailed)
   },
+}
+
+const hasFailed = ({ stage }: OpenCharge) => stage === 'failed'
+async function giveBackFailed() {
+  for (const { id, logId: log_id } of all().filter(hasFailed)) {
+    const answer = askRecord('ToolboxBilling.Refund', { log_id }, { verb: 'post' })
+    // A refusal is final, too.
+    const isAnswered = await answer.then(
+      () => true,
+      (error) => !hasNoAnswer(error),
+    )
+    if (!isAnswered) return
+    openCharges.close(id)
+    events.emit('points:changed')
+  }
 }
 
 async function cutOff() {

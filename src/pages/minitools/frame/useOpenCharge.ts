@@ -4,7 +4,7 @@ import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
 import { showProgress } from '@/shell/dialogs/loading'
 import { running } from '@/shell/running'
-import { hasNoAnswer, type OpenCharge, openCharges } from './openCharges'
+import { type OpenCharge, openCharges } from './openCharges'
 
 /** One use of a tool, from its charge to its result. One that is cut off before stays paid, and the next is free. */
 export function useOpenCharge(toolId: string) {
@@ -36,16 +36,14 @@ export function useOpenCharge(toolId: string) {
     return owed !== undefined
   }
 
-  /** The user has the result, or reads why there is none. One that `isKept` finds them wherever they are by then. */
-  function finish(error?: unknown, isKept = false) {
-    const isCutOff = (hasLeft && !isKept) || hasNoAnswer(error)
-    if (current && !isCutOff) openCharges.close(current.id)
+  /** The user has the result, or was not charged. */
+  function finish() {
+    if (current) openCharges.close(current.id)
     letGo()
     isOwed.value = false
-    if (isCutOff) void tellOwed()
   }
 
-  /** The use came to nothing through no fault of the user. A charge without a number cannot be given back, and stays paid. */
+  /** The use came to nothing. A charge without a number cannot be given back, and pays for the next one. */
   function fail() {
     const charge = openCharges.all().find(({ id }) => id === current?.id)
     if (charge?.logId) openCharges.note(charge.id, { stage: 'failed' })

@@ -1,4 +1,4 @@
-import { createApp, defineComponent, h, nextTick, onUnmounted } from 'vue'
+import { createApp, defineComponent, h, nextTick, onUnmounted, ref } from 'vue'
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { ApiError } from '@/service/http'
 import { modal, refuse, sentMethods, serve, success, toast } from '@/service/http/testing'
@@ -9,13 +9,14 @@ import type { ShellReply } from '@/shell/net'
 import { pageStack } from '@/shell/pages'
 import PageStack from '@/shell/screen/PageStack.vue'
 import { useToolboxBilling } from './useToolboxBilling'
-import { useToolRun } from './useToolRun'
+import { type ToolRunState, useToolRun } from './useToolRun'
 
 const tool = { cat: 'image', toolId: 'crop', toolName: '图片裁剪' } as const
 const cut = vi.fn()
 const close = vi.fn()
-let text = '文字'
-let state: ReturnType<typeof useToolRun>
+const text = ref('文字')
+let result: ReturnType<typeof useToolRun>['result']
+let state: ToolRunState
 let billing: ReturnType<typeof useToolboxBilling>
 
 const code = (setup: () => void) => () =>
@@ -23,12 +24,15 @@ const code = (setup: () => void) => () =>
 const view = createApp(PageStack)
 beforeAll(() => {
   Element.prototype.animate = () => ({ finished: Promise.resolve() }) as unknown as Animation
-  const checks = () => [!text && '请先输入文字']
+  const checks = () => [!text.value && '请先输入文字']
+  const worthless = (made: unknown) => made === text.value && '没有变化'
   pageStack.start({
     'pages/index/index': { tab: 0, page: code(() => undefined) },
     'pages/minitools/crop': {
       page: code(() => {
-        state = useToolRun({ tool, checks, run: cut, loading: '生成中' })
+        const input = () => text.value
+        const own = useToolRun({ tool, checks, input, make: cut, worthless, loading: '生成中' })
+        ;({ result, run: state } = own)
         onUnmounted(close)
       }),
     },
@@ -49,7 +53,7 @@ function answer(charge?: () => Reply, refund?: () => Reply) {
     if (method === 'ToolboxBilling.Quote')
       return success({ amount, price, free_left: free, balance, enabled, need_login: login })
     if (method === 'ToolboxBilling.Charge') return charge?.() ?? pay()
-    if (method === 'ToolboxBilling.Refund') return refund?.() ?? success({})
+    if (method === 'ToolboxBilling.Refund') return refund?.() ?? giveBack()
     if (method === 'Video.GetBalance') return success({ balance })
     if (method === 'Tenant.tenantPointsLog') return ledger()
     return success()
@@ -66,6 +70,10 @@ function pay() {
   if (!service.amount) service.free--
   return success({ log_id: 77, amount: service.amount, balance: service.balance })
 }
+function giveBack() {
+  service.balance += service.amount
+  return success({})
+}
 const lost = () => new ShellFailure('request', 'timeout')
 
 async function open(route = '/pages/minitools/crop') {
@@ -74,7 +82,10 @@ async function open(route = '/pages/minitools/crop') {
   await nextTick()
   await vi.waitFor(() => expect((route.endsWith('crop') ? state.billing : billing).costLabel).not.toBe(''))
 }
+/** Makes something of a new text, unless there is none. */
+let texts = 0
 async function run() {
+  text.value &&= `文字 ${++texts}`
   await state.start()
   return cut.mock.calls.length
 }
@@ -82,7 +93,8 @@ const charges = () => sentMethods().filter((method) => method === 'ToolboxBillin
 const told = () => toast.mock.calls.map(([{ title }]) => title)
 
 beforeEach(() => {
-  text = '文字'
+  text.value = '文字'
+  cut.mockResolvedValue('图片')
   Object.assign(service, usual)
   useUserStore().setToken('me')
   answer()
@@ -118,7 +130,7 @@ describe('a use', () => {
     { when: 'the points are short', set: { balance: 1.5 }, missing: 0.5 },
   ])('costs nothing and does not begin when $when', async ({ set = {}, empty, says, opens, missing }) => {
     Object.assign(service, set)
-    if (empty) text = ''
+    if (empty) text.value = ''
     await open()
     expect(await run()).toBe(0)
     expect(charges()).toBe(0)
@@ -144,21 +156,6 @@ describe('a use', () => {
     expect(await run()).toBe(1)
   })
 
-  it('is not lost by one touch of the back button, but can be left', async () => {
-    const goBack = () => [...pageStack.top!.hooks.systemBack].reverse().some((hook) => hook() === true)
-    let finish!: () => void
-    cut.mockReturnValueOnce(new Promise<void>((resolve) => (finish = resolve)))
-    await open()
-    const done = state.start()
-    await vi.waitFor(() => expect(cut).toHaveBeenCalled())
-    expect(goBack()).toBe(true)
-    expect(told()).toContain('正在处理，再次返回将放弃本次结果')
-    await nextTick()
-    expect(goBack()).toBe(false)
-    finish()
-    await done
-  })
-
   it('is charged once, however often the button is tapped', async () => {
     await open()
     await Promise.all([state.start(), state.start(), state.start()])
@@ -167,14 +164,25 @@ describe('a use', () => {
   })
 })
 
-it('costs nothing more when the second half of a double tap comes after the result', async () => {
+it('is not paid again for the same text, wherever the user has been meanwhile', async () => {
   await open()
-  const first = state.start()
-  await vi.waitFor(() => expect(cut).toHaveBeenCalledOnce())
-  await new Promise((resolve) => setTimeout(resolve, 100))
+  await run()
   await state.start()
-  await first
+  expect(state.costLabel).toBe('本次不扣积分')
+  const made = text.value
+  text.value = '另一段'
+  expect(state.costLabel).toBe('消耗 2 积分')
+  await pageStack.back()
+  await open()
+
+  // What belongs to another text waits until it is asked for.
+  await vi.waitFor(() => expect(state.isAside).toBe(true))
+  expect(result.value).toBeUndefined()
+  text.value = made
+  await state.start()
+  expect(result.value).toBe('图片')
   expect(charges()).toBe(1)
+  expect(cut).toHaveBeenCalledOnce()
 })
 
 it('costs no more than the button says unless the user agrees', async () => {
@@ -260,32 +268,37 @@ describe('a charge', () => {
     expect(service.balance).toBe(8)
   })
 
-  it('pays for the next use when the service gives no answer to this one', async () => {
-    cut.mockRejectedValueOnce(new ApiError('网络异常，请检查网络后重试', { isAnswerLost: true }))
+  it.each([
+    { when: 'the phone cannot draw', make: () => Promise.reject(new ShellFailure('drawing', 'no memory')) },
+    { when: 'the service refuses', make: () => Promise.reject(new ApiError('服务繁忙')) },
+    {
+      when: 'its answer is lost',
+      make: () => Promise.reject(new ApiError('网络异常', { isAnswerLost: true })),
+    },
+    { when: 'the text comes back as it was', make: () => Promise.resolve(text.value) },
+  ])('is given back when $when', async ({ make }) => {
+    cut.mockImplementationOnce(make)
     await open()
     await run()
-    await vi.waitFor(() => expect(state.billing.costLabel).toBe('上次已扣费，本次免费'))
+    await vi.waitFor(() => expect(service.balance).toBe(10))
     expect(await run()).toBe(2)
-    expect(charges()).toBe(1)
+    expect(service.balance).toBe(8)
   })
 
-  it('pays for the next use when the user has left before the result', async () => {
-    let finish!: () => void
-    cut.mockReturnValueOnce(new Promise<void>((resolve) => (finish = resolve)))
+  it('has its result at the next visit when the user has left before', async () => {
+    let finish!: (picture: string) => void
+    cut.mockReturnValueOnce(new Promise((resolve) => (finish = resolve)))
     await open()
-    const tap = state.start()
+    const tap = run()
     await vi.waitFor(() => expect(cut).toHaveBeenCalled())
     close.mockClear()
     await pageStack.back()
     await vi.waitFor(() => expect(close).toHaveBeenCalled())
-    finish()
-    await tap
-
     await open()
-    await vi.waitFor(() => expect(state.billing.costLabel).toBe('上次已扣费，本次免费'))
-    expect(await run()).toBe(2)
-    expect(charges()).toBe(1)
-    expect(state.billing.costLabel).toBe('消耗 2 积分')
+    finish('晚来的图片')
+    await tap
+    await vi.waitFor(() => expect(result.value).toBe('晚来的图片'))
+    expect(service.balance).toBe(8)
   })
 })
 

@@ -1,75 +1,108 @@
-import { reactive, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { showFailure } from '@/service/showFailure'
-import { withLoading } from '@/shell/dialogs/loading'
+import { type Hold, withLoading } from '@/shell/dialogs/loading'
 import { wasCancelled } from '@/shell/failure'
-import { closeOnBack, usePage } from '@/shell/pages/hooks'
-import { untilSeen } from '@/utils/pause'
+import { pageStack } from '@/shell/pages'
+import { usePage } from '@/shell/pages/hooks'
+import { pause } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
+import { useLastResult } from './useLastResult'
 import { type BilledTool, useToolboxBilling } from './useToolboxBilling'
 
 /** What a tap on the run button does. */
-export interface ToolRun {
+export interface ToolRun<Result> {
   tool: BilledTool
   /**
    * In this order after the tap, before anything is paid: a text stops the run and is told, a function may ask and
    * tell by itself.
    */
   checks?: () => (string | false | undefined | (() => boolean | Promise<boolean>))[]
-  /** Makes the result. What it throws is told; the use stays paid. The signal is that of the cover, for its progress. */
-  run: (signal: AbortSignal) => unknown
+  /** All that the result depends on. */
+  input: () => unknown
+  /** What it throws is told. The signal is that of the cover, for its progress. */
+  make: (signal: AbortSignal) => Result | Promise<Result>
+  /** Says why this result is worth nothing to the user. */
+  worthless?: (result: Result) => string | false
+  /** The user has the result, new or once more. What it answers is said. */
+  done?: (result: Result) => string | void
+  /** Seconds in which the same input is not paid again; a day when not given. */
+  lasts?: number
   /** What covers the page from the tap to the result. */
   loading: string
-  /** Said when `run` fails without a reason that users can read. */
+  /** Said when `make` fails without a reason that users can read. */
   failed?: string
 }
 
-/** One use of a charged tool at a time. The page is covered meanwhile, so nothing changes behind a check. */
-export function useToolRun({ tool, checks = () => [], run, loading, failed = '处理失败，请重试' }: ToolRun) {
+/**
+ * One use of a charged tool at a time. A charge pays for one result of one input: what brings none is given back, and the
+ * same input shows it again. The page is covered meanwhile, so nothing changes behind a check.
+ */
+export function useToolRun<Result>({
+  tool,
+  checks = () => [],
+  input,
+  make,
+  worthless,
+  done,
+  lasts = 86_400,
+  loading,
+  failed = '处理失败，请重试',
+}: ToolRun<Result>) {
   const page = usePage()
   const billing = useToolboxBilling(tool)
   const isBusy = ref(false)
-  /** The result may be paid for, and would be lost with the page. */
-  const isAtStake = ref(false)
-  closeOnBack(isAtStake, () => {
-    isAtStake.value = false
-    uiKit.toast('正在处理，再次返回将放弃本次结果')
-  })
+  const inputText = computed(() => JSON.stringify(input()))
+  const last = useLastResult<Result>(tool.toolId, () => inputText.value)
+
+  function tell(result: Result) {
+    const words = worthless?.(result) || done?.(result)
+    if (words) uiKit.toast(words)
+  }
+
+  async function use({ signal, letGo }: Hold) {
+    for (const check of checks()) if (typeof check === 'function' && !(await check())) return
+    if (signal.aborted) return
+    // From here on points may be taken. Whoever leaves finds the result at the next visit.
+    letGo()
+    if (!(await billing.check(signal))) return
+    last.hide()
+    const text = inputText.value
+    try {
+      const result = await make(signal)
+      const kept = last.keep({ input: text, result, until: Date.now() + lasts * 1000 })
+      // It is drawn before the cover lifts: both at once would hold the page up.
+      await Promise.all([kept, pause(50)])
+      if (worthless?.(result)) void billing.refund()
+      else billing.finish()
+      if (pageStack.isOpen(page.id)) tell(result)
+      else uiKit.toast(`「${tool.toolName}」已完成，可返回查看`)
+    } catch (error) {
+      void billing.refund()
+      throw error
+    }
+  }
 
   async function start() {
     if (isBusy.value || billing.shortage.isOpen) return
     const fault = checks().find(Boolean)
     if (typeof fault === 'string') return uiKit.toast(fault)
+    const made = last.current.value
+    if (made !== undefined) {
+      await last.show()
+      return tell(made)
+    }
     isBusy.value = true
     try {
-      await withLoading(
-        loading,
-        async ({ signal, letGo }) => {
-          for (const check of checks()) if (typeof check === 'function' && !(await check())) return
-          if (signal.aborted) return
-          // From here on points may be taken.
-          letGo()
-          isAtStake.value = true
-          if (!(await billing.check(signal))) return
-          try {
-            await run(signal)
-            billing.finish()
-          } catch (error) {
-            billing.finish(error)
-            throw error
-          }
-        },
-        { page },
-      )
-      isAtStake.value = false
-      await untilSeen()
+      await withLoading(loading, use, { page })
     } catch (error) {
       if (!wasCancelled(error)) showFailure(error, failed)
     } finally {
       isBusy.value = false
-      isAtStake.value = false
     }
   }
 
-  return reactive({ isBusy, start, billing })
+  const costLabel = computed(() => (last.current.value === undefined ? billing.costLabel : '本次不扣积分'))
+  const { result, hide, show: showLast, isAside } = last
+  return { result, hide, run: reactive({ isBusy, start, billing, costLabel, isAside, showLast }) }
 }
-export type ToolRunState = ReturnType<typeof useToolRun>
+export type ToolRunState = ReturnType<typeof useToolRun>['run']

@@ -47,14 +47,16 @@ const fields = {
   money: ['cn', ['fn', '财务大写'], ['en', '英文']],
 } satisfies Record<Conversion['mode'], [string, ...[field: string, name: string][]]>
 
-export async function convertText({ mode, text, dir, money, unit }: Conversion) {
-  const given = {
-    convert: { text, dir },
-    pinyin: { text },
-    money: { money: money.trim(), unit },
-  }[mode]
+/** What the service is asked. */
+export const givenOf = ({ mode, text, dir, money, unit }: Conversion) => ({
+  action: mode,
+  ...{ convert: { text, dir }, pinyin: { text }, money: { money: money.trim(), unit } }[mode],
+})
+
+export async function convertText(conversion: Conversion) {
+  const { mode, text, money } = conversion
   await apiClient.preModerationCheck({ prompt: mode === 'money' ? money : text }, 'Minitools.Texttool')
-  const answer = await askRecord('Tool.TextTool', { action: mode, ...given })
+  const answer = await askRecord('Tool.TextTool', givenOf(conversion))
   const [main, ...others] = fields[mode] as [string, ...[string, string][]]
   if (!asText(answer[main])) throw new ApiError('没有转换结果，请检查输入内容')
   return {

@@ -43,7 +43,7 @@ export function useTopicAnalysis(tool: BilledTool) {
       note.change(({ analyses = [] }) => ({
         analyses: [analysis, ...analyses.filter((other) => other.topic !== key)].slice(0, most),
       }))
-      billing.finish(undefined, true)
+      billing.finish()
     } catch (error) {
       if (isShortOfPoints(error)) billing.offerPoints(billing.cost)
       else {

@@ -1,0 +1,114 @@
+import { computed, nextTick, onUnmounted, ref, shallowRef, watch } from 'vue'
+import { sharedNote } from '@/service/session/sharedNote'
+import { fileOf, forgetFile, handleOf } from '@/shell/files'
+import { keptFiles } from '@/shell/keptFiles'
+import { onPageShow, usePage } from '@/shell/pages/hooks'
+
+/** What a tool has made of an input, which stands here as a text. */
+export interface Made<Result> {
+  input: string
+  result: Result
+  /** The page that has made it. */
+  page: string
+  /** Milliseconds. */
+  until: number
+}
+
+/** The result is a text here. It names its files, which lie beside the note. */
+type Kept = Made<string> & { files: string[] }
+const note = sharedNote<{ results: Record<string, Kept> }>('TOOL_RESULTS', {
+  seconds: 86_400,
+  join: (own, begun) => ({ results: { ...own.results, ...begun.results } }),
+})
+const keptOf = (tool: string): Kept | undefined => note.read().results?.[tool]
+
+/** The files of the phone that a result stands for, by their handles. */
+function filesIn(value: unknown): [handle: string, file: File][] {
+  if (typeof value === 'object' && value) return Object.values(value).flatMap(filesIn)
+  const file = typeof value === 'string' && fileOf(value)
+  return file ? [[value, file]] : []
+}
+const forgetFiles = (result: unknown) => filesIn(result).forEach(([handle]) => forgetFile(handle))
+
+async function write(tool: string, { result, ...made }: Made<unknown>) {
+  const found = filesIn(result)
+  await Promise.all((keptOf(tool)?.files ?? []).map(keptFiles.remove))
+  const files = await Promise.all(found.map(([, file]) => keptFiles.write(file)))
+  const names = new Map<unknown, string | undefined>(found.map(([handle], index) => [handle, files[index]]))
+  const text = JSON.stringify(result, (_, value) => (names.has(value) ? { file: names.get(value) } : value))
+  note.change(({ results = {} }) => {
+    const { [tool]: _, ...others } = results
+    if (files.includes(undefined)) return { results: others }
+    return { results: { ...others, [tool]: { ...made, result: text, files: files as string[] } } }
+  })
+}
+/** Nothing where a file is missing. */
+async function read({ result, files }: Kept): Promise<unknown> {
+  const contents = await Promise.all(files.map(keptFiles.read))
+  if (contents.includes(undefined)) return undefined
+  const handles = new Map(
+    contents.map((content, index) => {
+      const name = content!.type === 'image/png' ? 'picture.png' : 'picture.jpg'
+      return [files[index], handleOf(new File([content!], name, { type: content!.type }))]
+    }),
+  )
+  return JSON.parse(result, (_, value) => handles.get(value?.file) ?? value)
+}
+
+/**
+ * The last result of a tool. It may be paid for, so it outlives its page, and the app, for a day. After a reload it is
+ * there again; at another visit it waits until the user asks for it, unless it belongs to what stands there.
+ */
+export function useLastResult<Result>(tool: string, input: () => string) {
+  const last = shallowRef<Made<Result>>()
+  const isShown = ref(false)
+  const { id: page } = usePage()
+  let hasLeft = false
+
+  function take(made?: Made<Result>) {
+    forgetFiles(last.value?.result)
+    last.value = made
+  }
+  /** Also takes in what a page that was left has made since. */
+  async function load() {
+    const kept = keptOf(tool)
+    if (!kept || kept.until === last.value?.until || kept.until < Date.now()) return
+    const result = (await read(kept)) as Result | undefined
+    if (hasLeft || kept.until !== keptOf(tool)?.until) return forgetFiles(result)
+    if (result === undefined) return
+    take({ ...kept, result })
+    isShown.value = kept.page === page || kept.input === input()
+  }
+  watch(() => keptOf(tool)?.until, load, { immediate: true })
+  onPageShow(() => {
+    if (last.value && last.value.until < Date.now()) take()
+  })
+  onUnmounted(() => {
+    hasLeft = true
+    take()
+  })
+
+  return {
+    result: computed(() => (isShown.value ? last.value?.result : undefined)),
+    /** There is one that the page does not show. */
+    isAside: computed(() => last.value !== undefined && !isShown.value),
+    /** The result of what stands on the page now. */
+    current: computed(() => (last.value?.input === input() ? last.value.result : undefined)),
+    hide: () => void (isShown.value = false),
+    async show() {
+      // Shown anew, it comes into view.
+      isShown.value = false
+      await nextTick()
+      isShown.value = true
+    },
+    async keep(given: Omit<Made<Result>, 'page'>) {
+      const made = { ...given, page }
+      if (!hasLeft) {
+        take(made)
+        isShown.value = true
+      }
+      await write(tool, made)
+      if (hasLeft) forgetFiles(made.result)
+    },
+  }
+}
