@@ -13,7 +13,7 @@ const entry = (name: string, target: string, sort: number, other = {}) => ({
   ...other,
 })
 
-test('the tenant’s entries come with their icons, lead to its pages, and none shows a broken one', async ({
+test('the tenant’s entries come with their icons, lead to its pages, and none stands there without one', async ({
   page,
   account,
 }) => {
@@ -30,9 +30,13 @@ test('the tenant’s entries come with their icons, lead to its pages, and none 
   await page.goto('/h5/')
   await hasList
   await expect(tabs(page)).toHaveText(['首页', '工具箱', 'AI助手', '作品', '我的'])
+  // Not for ever: our own icon stands in for a picture that takes long.
+  await expect(tabs(page)).toHaveText(['发现', 'AI 助手', '个人中心'], { timeout: 10_000 })
+  await expect(tab(page, '发现').locator('i')).toBeVisible()
   letGo()
-  await expect(tabs(page)).toHaveText(['发现', 'AI 助手', '个人中心'])
-  await expect(page.getByRole('navigation', { name: '主导航' }).locator('img')).toHaveCount(1)
+  await expect(tab(page, '发现').locator('img')).toBeVisible()
+  await expect(tab(page, '发现').locator('i')).toHaveCount(0)
+  await expect(tab(page, '个人中心').locator('i')).toBeVisible()
 
   await tab(page, '个人中心').click()
   await expect(page).toHaveURL(/user\/index$/)

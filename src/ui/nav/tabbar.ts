@@ -46,6 +46,7 @@ export const useTabBarStore = defineStore('tabbar', () => {
   const items = shallowRef(cached.length ? cached : builtinTabItems)
   /** Addresses of icons that could not be loaded. */
   const brokenIcons = reactive(new Set<string>())
+  const loadedIcons = reactive(new Set<string>())
   let version = cached.length ? asNumber(storage.get(versionKey)) : 0
   let lastRun = 0
   let isLoading = false
@@ -94,5 +95,5 @@ export const useTabBarStore = defineStore('tabbar', () => {
     await reload()
   }
 
-  return { items, brokenIcons, refresh, clearCache }
+  return { items, brokenIcons, loadedIcons, refresh, clearCache }
 })
