@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFiles, chooseFromAlbum, runAhead, speakFast, onTop } from './steps'
+import { chooseFiles, chooseFromAlbum, onTop, openAnew, runAhead, speakFast } from './steps'
 
 async function addPhoto(page: Page) {
   await chooseFromAlbum(page.getByRole('button', { name: '添加图片' }), 'stand-in/media/girl.webp')
@@ -133,6 +133,35 @@ test('the next dance to the same video has the price of now', async ({ page, acc
   await expect(page.getByRole('dialog', { name: '确认积分' })).toBeVisible()
   await page.getByRole('button', { name: '取消' }).click()
   expect(100 - (await account.points())).toBe(paid)
+})
+
+test('the own dance video waits while a template is tried, also for the next visit', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100 })
+  await page.goto('/h5/#/pages/dh/animate-anyone')
+  await addPhoto(page)
+  await chooseFiles(page.getByRole('button', { name: '上传视频' }), 'stand-in/media/clip-cat.mp4')
+  const own = page.getByRole('button', { name: '我的视频', exact: true })
+  const robot = page.getByRole('button', { name: '机器人电音舞' })
+  await expect(own).toHaveAttribute('aria-pressed', 'true')
+  await robot.click()
+  await page.getByRole('button', { name: '使用此模板' }).click()
+  await expect(robot).toHaveAttribute('aria-pressed', 'true')
+  await expect(own).toHaveAttribute('aria-pressed', 'false')
+
+  await openAnew(page, '/h5/#/pages/dh/animate-anyone')
+  await expect(robot).toHaveAttribute('aria-pressed', 'true')
+  await own.click()
+  await expect(own).toHaveAttribute('aria-pressed', 'true')
+  await expect(robot).toHaveAttribute('aria-pressed', 'false')
+  await page.getByRole('button', { name: '生成跳舞视频' }).click()
+  await expect(page.getByText('已按实际时长')).toBeVisible()
+  const [order] = await account.requests('DigitalHuman.SubmitAnimateAnyone')
+  expect(order?.body).toMatchObject({ video_url: expect.stringContaining('.mp4') })
+  expect(order?.body).not.toHaveProperty('template_id')
+  expect(await account.requests('Asset.Upload')).toHaveLength(2)
 })
 
 test('a dance that the page cannot show is not ordered', async ({ page, account }) => {

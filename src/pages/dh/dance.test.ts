@@ -2,14 +2,18 @@ import { afterEach, describe, expect, it, vi } from 'vitest'
 import { priceList } from '@/points/points'
 import { media } from '@/shell/media'
 import { net } from '@/shell/net'
-import { dance, type Dance, measureDance, photoFault, takeLength } from './dance'
+import { chosenDance, dance, type Dance, measureDance, photoFault, takeLength } from './dance'
 
 afterEach(() => vi.restoreAllMocks())
 const prices = priceList({ animateanyone: { duration: { per_second: '2.2' } } })
 const template: Dance = { templateId: '7', url: '/uploads/robot.mp4', seconds: 7.4 }
 const own: Dance = { url: 'https://site/own.mp4', seconds: 45, name: 'own.mp4' }
 const priceOf = (form: typeof dance.form, list = prices) => dance.job(form, list).price
-const formWith = (chosen?: Dance) => ({ photo: ['girl.png'], dance: chosen ? [{ ...chosen }] : [] })
+const formWith = (chosen?: Dance) => ({
+  photo: ['girl.png'],
+  dance: chosen && !chosen.templateId ? [{ ...chosen }] : [],
+  template: chosen?.templateId ? [{ ...chosen }] : [],
+})
 
 describe('the order', () => {
   it.each([
@@ -18,21 +22,18 @@ describe('the order', () => {
       chosen: template,
       shown: 16,
       body: { template_id: '7', points_cost: 16, template_duration: 7.4 },
-      clears: ['photo', 'dance'],
     },
     {
       of: 'an own video',
       chosen: own,
       shown: 99,
       body: { video_url: own.url, points_cost: 99, template_duration: 45 },
-      clears: ['photo'],
     },
-  ])('of $of names its length and whole points', ({ chosen, shown, body, clears }) => {
+  ])('of $of names its length and whole points', ({ chosen, shown, body }) => {
     const form = formWith(chosen)
-    const { request, success } = dance.job(form, prices)
+    const { request } = dance.job(form, prices)
     expect(priceOf(form)).toBe(shown)
     expect(request).toMatchObject({ body: { image_url: 'girl.png', ...body } })
-    expect(success).toMatchObject({ clears })
   })
 })
 
@@ -67,7 +68,7 @@ describe('a dance without a length', () => {
     })
     const form = formWith({ ...template, seconds: undefined })
     await measureDance(form)
-    expect(form.dance[0]!.seconds).toBe(8)
+    expect(chosenDance(form)!.seconds).toBe(8)
   })
 
   it('is tried again the next time', async () => {

@@ -16,13 +16,20 @@ export interface Dance extends Clip {
   templateId?: string | number
 }
 
-const danceForm = { photo: [] as string[], dance: [] as Dance[] }
+const danceForm = {
+  photo: [] as string[],
+  /** The user's own video. It waits while a template is tried. */
+  dance: [] as Dance[],
+  template: [] as Dance[],
+}
 export type DanceForm = typeof danceForm
+export const chosenDance = ({ dance, template }: DanceForm): Dance | undefined => template[0] ?? dance[0]
 
 const lengths = new Map<string, Promise<number | undefined>>()
 
 /** Finds out how long the dance is, unless that is known. One that cannot be read is tried again the next time. */
-export async function measureDance({ dance: [dance] }: DanceForm) {
+export async function measureDance(form: DanceForm) {
+  const dance = chosenDance(form)
   if (!dance || dance.seconds) return
   const url = playableUrl(dance.url)
   const length = lengths.get(url) ?? secondsOf(url)
@@ -90,7 +97,8 @@ function charge({ real_duration, points_cost }: Fields) {
 }
 
 /** From now on the page knows the length that the service has measured, and asks its price for the next one. */
-export function takeLength({ dance: [dance] }: DanceForm, answer: Fields) {
+export function takeLength(form: DanceForm, answer: Fields) {
+  const dance = chosenDance(form)
   const { seconds } = charge(answer)
   if (dance && seconds) dance.seconds = seconds
 }
@@ -109,16 +117,18 @@ export const dance = defineStudio({
     given(form, { face_image, clips: [clip], template_id, template_duration }) {
       const seconds = asNumber(template_duration) || undefined
       if (face_image) form.photo = [asText(face_image)]
-      if (template_id) form.dance = [{ templateId: template_id as Dance['templateId'], url: '', seconds }]
+      if (template_id) form.template = [{ templateId: template_id as Dance['templateId'], url: '', seconds }]
       else if (clip) form.dance = [{ url: clip.url, seconds }]
     },
   },
   measure: async (form) => {
-    const isLacking = form.dance[0] && !form.dance[0].seconds
-    if (isLacking) await withLoading('获取视频时长中…', () => measureDance(form))
+    const chosen = chosenDance(form)
+    if (chosen && !chosen.seconds) await withLoading('获取视频时长中…', () => measureDance(form))
   },
 
-  job({ photo: [photo], dance: [dance] }, prices) {
+  job(form, prices) {
+    const [photo] = form.photo
+    const dance = chosenDance(form)
     const order = priceByLength(lengthRates.dance, dance?.seconds, prices)
     return {
       price: order?.total,
@@ -142,7 +152,7 @@ export const dance = defineStudio({
       success: {
         text: successText,
         // The user's own video may be danced by the next photo, too.
-        clears: dance?.templateId ? ['photo', 'dance'] : ['photo'],
+        clears: ['photo', 'template'],
       },
       works: { nav: 'digital_human' },
       report: {
