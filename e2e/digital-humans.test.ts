@@ -62,6 +62,32 @@ test('a script becomes a video with the face and the voice that the page showed,
   await expect(face(onTop(page), '居家主播')).toHaveAttribute('aria-pressed', 'true')
 })
 
+for (const [address, method] of [
+  [clone, 'DigitalHuman.submitVideoRetalk'],
+  [pro, 'DigitalHuman.submitProVproMerge'],
+] as const)
+  test(`a lost ${method} is not paid again unasked when its words are spoken anew`, async ({
+    page,
+    account,
+  }) => {
+    await account.signIn({ points: 500 })
+    await page.goto(address)
+    await page.getByRole('textbox').fill(script)
+    await listen(page)
+    await account.order(method, { drop: 'answer' })
+    await generate(page).click()
+    await page.getByRole('dialog', { name: '提交结果未知' }).getByRole('button', { name: '关闭' }).click()
+    const left = await account.points()
+
+    await page.getByRole('textbox').fill(`${script}好`)
+    await page.getByRole('textbox').fill(script)
+    await listen(page)
+    await generate(page).click()
+    await expect(page.getByText('可能重复扣费')).toBeVisible()
+    expect(await account.points()).toBe(left)
+    expect(await account.requests('DigitalHuman.synthesizeCosyVoice')).toHaveLength(2)
+  })
+
 test('a cancelled upload makes no avatar, and the next one is chosen', async ({ page, account }) => {
   await account.signIn()
   await account.speed(20)

@@ -117,3 +117,61 @@ test('a film whose price has risen since its page was opened, or can’t be read
   await tap(page, '取消')
   expect(await account.requests('Generate.SubmitWorkDraft')).toHaveLength(0)
 })
+
+test.describe('after an order that ends on its own page', () => {
+  const asks = (page: Page) => expect(page.getByText('相同的内容已经提交过')).toBeVisible()
+
+  test('its job is in sight, and only another one is paid for unasked', async ({ page, account }) => {
+    await account.signIn({ points: 100 })
+    await page.goto('/h5/#/pages/upstream/create')
+    await page.getByRole('textbox', { name: '画面描述' }).fill('海边的猫')
+    await tap(page, /^立即生成/)
+    await expect(page.getByRole('listitem').filter({ hasText: '海边的猫' })).toBeInViewport({ ratio: 1 })
+    await tap(page, /^立即生成/)
+    await asks(page)
+    await tap(page, '取消')
+    await page.reload()
+    await tap(page, /^立即生成/)
+    await asks(page)
+    await tap(page, '取消')
+    expect(await account.points()).toBe(97)
+
+    await page.getByRole('radio', { name: '国潮' }).check()
+    await tap(page, /^立即生成/)
+    await expect.poll(account.points).toBe(94)
+  })
+
+  test('a link is read once, also when it is typed anew', async ({ page, account }) => {
+    await account.signIn({ points: 10 })
+    await page.goto('/h5/#/pages/video-text/extractText')
+    async function read() {
+      await page.getByRole('textbox').fill('https://v.douyin.com/abc/')
+      await tap(page, /^提取视频文案/)
+    }
+    await read()
+    await page.getByRole('region').getByRole('button', { name: '清空' }).click()
+    await read()
+    await asks(page)
+    expect(await account.points()).toBe(8)
+  })
+})
+
+test('the words of an order that was taken do not come back as if they had not been sent', async ({
+  page,
+  account,
+  browser,
+  baseURL,
+}) => {
+  await account.signIn({ points: 500 })
+  for (const studio of ['kling', 'jimeng', 'happyhorse']) {
+    const address = `/h5/#/pages/video/${studio}`
+    await page.goto(address)
+    await onTop(page).getByRole('textbox').first().fill('海边的猫')
+    await tap(page, /^立即生成/)
+    await expect(page.getByText('提交成功')).toBeVisible()
+    const again = await endApp(page, browser, baseURL)
+    await again.goto(address)
+    await expect(onTop(again).getByRole('textbox').first()).toHaveValue('')
+    page = again
+  }
+})

@@ -39,6 +39,33 @@ test('a picture made from words costs what it did', async ({ page, account }) =>
   await expect(onTop(page).getByRole('textbox')).toHaveValue('雪山湖边的猫')
 })
 
+test('a poster comes back with its picture, its style and the name of the shop', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100 })
+  await account.speed(100)
+  await page.goto('/h5/#/pages/upstream/create')
+  await onTop(page).getByRole('textbox', { name: '画面描述' }).fill('开业海报')
+  await chooseFromAlbum(
+    onTop(page).getByRole('button', { name: /^添加/ }).first(),
+    'stand-in/media/girl.webp',
+  )
+  await expect(pictures(page)).toHaveCount(1)
+  await page.getByRole('radio', { name: '国潮' }).check()
+  await onTop(page).getByRole('textbox', { name: '店名' }).fill('小镇咖啡')
+  await tap(page, /^立即生成/)
+  await expect(onTop(page).getByRole('listitem').filter({ hasText: '开业海报' })).toBeVisible()
+
+  await openWorks(page, '图文')
+  await page.locator('.works-card').getByRole('button', { name: '更多操作' }).click()
+  await page.getByText('制作同款').click()
+  await expect(onTop(page).getByRole('textbox', { name: '画面描述' })).toHaveValue('开业海报')
+  await expect(pictures(page)).toHaveCount(1)
+  await expect(page.getByRole('radio', { name: '国潮' })).toBeChecked()
+  await expect(onTop(page).getByRole('textbox', { name: '店名' })).toHaveValue('小镇咖啡')
+})
+
 test('an instrumental stays one', async ({ page, account }) => {
   await account.signIn({ works: 'samples' })
   await account.speed(100)

@@ -1,7 +1,8 @@
 import { fileURLToPath } from 'node:url'
 import type { Page } from '@playwright/test'
+import type { TestAccount } from './account'
 import { expect, test } from './fixtures'
-import { chooseFromAlbum, onTop, picture } from './steps'
+import { chooseFromAlbum, onTop, picture, signInByPhone } from './steps'
 
 const field = (page: Page, title: string) =>
   page.locator('.ui-section', { has: page.getByRole('heading', { name: title, exact: true }) })
@@ -80,6 +81,35 @@ test('going back during a slow upload cancels it: the page, its pictures and the
   await expect(page.getByText('正在处理…')).toBeHidden()
   await expect(text).toHaveValue('海边的猫')
   await expect(card.locator('img')).toHaveAttribute('src', shown!)
+})
+
+test.describe('a login that ends during an upload', () => {
+  const phone = '13912345678'
+  async function upload(page: Page, account: TestAccount) {
+    await account.signIn({ phone })
+    await page.goto('/h5/#/pages/image/handhold')
+    await account.order('Asset.Upload', { expire: true })
+    const add = onTop(page)
+      .getByRole('button', { name: /^添加|^上传/ })
+      .first()
+    await chooseFromAlbum(add, picture('product'))
+    await expect(page).toHaveURL(/user\/login$/)
+  }
+  const taken = (page: Page) => onTop(page).getByRole('button', { name: /^移除/ })
+
+  test('does not cost its user the picture', async ({ page, account }) => {
+    await upload(page, account)
+    await signInByPhone(page, account, phone)
+    await expect(page).toHaveURL(/handhold$/)
+    await expect(taken(page)).toHaveCount(1)
+  })
+
+  test('is told to whoever goes back without a new one', async ({ page, account }) => {
+    await upload(page, account)
+    await page.goBack()
+    await expect(page.getByText('登录已失效，请登录后重新选择文件')).toBeVisible()
+    await expect(taken(page)).toHaveCount(0)
+  })
 })
 
 test('the bottom bar makes room for the sheet and comes back', async ({ page }) => {

@@ -4,6 +4,7 @@ import { ApiError } from '@/service/http'
 import { createTask, mayHaveRun, type Task, type TaskRequest } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
 import { running } from '@/shell/running'
+import { choiceIn } from '@/ui/form/useKeptForm'
 
 const day = 86_400
 
@@ -11,18 +12,24 @@ const isOnItsWay = '相同的内容正在处理中，请先等它的结果'
 
 type Marks = Record<string, string>
 
-/** An order that has left the phone, as a text in which files stand by their marks. `files` tells these by address. */
+/**
+ * An order that has left the phone, as a text of what its user has chosen: files stand there by their marks. `files`
+ * tells these by address.
+ */
 interface SentOrder {
   id: string
   text: string
   files: Marks
+  /** It was taken, and its page still shows it. */
+  isDone?: boolean
 }
 
 function describe(order: object, known: Marks = {}) {
   const files: Marks = {}
-  const text = JSON.stringify(order, (_, value: unknown) => {
-    const mark = typeof value === 'string' ? (known[value] ?? fileMark(value)) : undefined
-    return mark === undefined ? value : (files[value as string] = mark)
+  const text = JSON.stringify(order, (name, value: unknown) => {
+    const choice = name ? choiceIn(value) : value
+    const mark = typeof choice === 'string' ? (known[choice] ?? fileMark(choice)) : undefined
+    return mark === undefined ? choice : (files[choice as string] = mark)
   })
   return { text, files }
 }
@@ -40,7 +47,8 @@ export async function mayPayAgain(content: string, confirmText: string, cancelTe
 
 /**
  * Remembers the orders from this place whose answers have not come yet, or never will: the same one sent again could be
- * paid twice. They outlive a reload and the app, and other tabs know of them, too. For `isOfPage`, see `ownNote`.
+ * paid twice. So does the last one that its page still shows. They outlive a reload and the app, and other tabs know of
+ * them, too. For `isOfPage`, see `ownNote`.
  */
 export function lostOrder(order: object, place: string, isOfPage = false) {
   const stored = ownNote<{ sent: SentOrder[] }>(`SENT_${place}`, { seconds: day, isOfPage })
@@ -61,15 +69,22 @@ export function lostOrder(order: object, place: string, isOfPage = false) {
   const isNoted = () => noted().length > 0
   /**
    * Notes it right before it is sent; another tab may have been quicker since the user was asked. Call what it answers
-   * when nothing more will come, and say whether it is clear what became of the order.
+   * when nothing more will come, and say whether it is clear what became of the order, and whether the next tap would
+   * order and pay for the same again.
    */
-  function leave(sent = order): (isClear: boolean) => void {
+  function leave(sent = order): (isClear: boolean, isDone?: boolean) => void {
     if (isNoted()) throw new ApiError(isOnItsWay)
     const id = note(sent)
     const end = running.start(id)
-    return (isClear) => {
+    return (isClear, isDone = false) => {
       end()
-      if (isClear) change((all) => all.filter((one) => one.id !== id))
+      if (!isClear) return
+      change((all) =>
+        all.flatMap((one) => {
+          if (one.id === id) return isDone ? { ...one, isDone } : []
+          return isDone && one.isDone ? [] : one
+        }),
+      )
     }
   }
   /** Something else has shown what became of it. */
@@ -95,7 +110,7 @@ export function lostOrder(order: object, place: string, isOfPage = false) {
         throw error
       }
     },
-    /** Whether it may be sent. The same one is waited for; if its answer is lost, the user is asked. */
+    /** Whether it may be sent. The same one is waited for; if its answer is lost, or it was taken, the user is asked. */
     async mayGo(): Promise<boolean> {
       if (!isNoted()) return true
       const works = await running.names()
@@ -103,7 +118,9 @@ export function lostOrder(order: object, place: string, isOfPage = false) {
         dialogs.toast({ title: isOnItsWay, duration: 3000 })
         return false
       }
-      const content = '上次提交没有收到结果，可能已扣除积分。相同的内容仍要再次提交吗？'
+      const content = noted().every(({ isDone }) => isDone)
+        ? '相同的内容已经提交过，再次提交会重新扣除积分。仍要再次提交吗？'
+        : '上次提交没有收到结果，可能已扣除积分。相同的内容仍要再次提交吗？'
       const isAgreed = await mayPayAgain(content, '再次提交')
       if (isAgreed) forget()
       return isAgreed

@@ -64,6 +64,13 @@ export function useMemory<Form extends StudioForm>(memory: Memory<Form> | undefi
     save()
   }
 
+  /** The prompt leaves with its order. Should that be refused, the kept form has it. */
+  function letPromptGo() {
+    if (!offers.some(([field]) => field === 'prompt')) return
+    takeAsGiven()
+    writeOptions(memory!.key, { ...readOptions(memory!.key), prompt: '' })
+  }
+
   let typing: ReturnType<typeof setTimeout> | undefined
   watch(options, saveChange)
   watch(words, () => {
@@ -73,5 +80,5 @@ export function useMemory<Form extends StudioForm>(memory: Memory<Form> | undefi
   // Also before a reload.
   onPageHide(saveChange)
   onUnmounted(() => clearTimeout(typing))
-  return { restore, takeAsGiven, saveChange, save, note, hasRestored }
+  return { restore, takeAsGiven, saveChange, save, letPromptGo, note, hasRestored }
 }

@@ -108,7 +108,7 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
     const request = typeof job.request === 'function' ? await job.request(hold.signal) : job.request
     const ordered = copyOf(form)
     let isOnItsWay = false
-    let settle = (_isClear: boolean) => {}
+    let settle: ReturnType<typeof lostForm.leave> = () => {}
     let letPageGo = () => {}
     const departure = new Promise<void>((resolve) => (letPageGo = resolve))
     const outcome = sendCopies(request, job, () => {
@@ -136,7 +136,9 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
       return outcome
     })
     await Promise.race([departure, outcome])
-    return { job, outcome, form: ordered, settle: (isClear: boolean) => settle(isClear) }
+    /** On a page that shows the outcome itself, the form stands there as if nothing had been ordered. */
+    const isDone = job.success?.ending === 'page' && total !== 0
+    return { job, outcome, form: ordered, settle: (isClear: boolean) => settle(isClear, isDone) }
   }
 
   async function passes(checks: (Check | string | false | undefined)[], total: number | undefined) {

@@ -643,6 +643,25 @@ describe('whoever leaves a studio and comes back', () => {
     expect(state.form.images).toEqual(['https://a.b/newer.png'])
   })
 
+  it.each([
+    { when: 'they have written nothing else', typed: '', found: '海边的猫' },
+    { when: 'they have begun anew', typed: '山里的狗', found: '山里的狗' },
+  ])('finds "$found" at once after a late refusal when $when', async ({ typed, found }) => {
+    const { wait, release } = held(refuse(500, '排队已满'))
+    answer({ 'Video.Submit': wait })
+    await open()
+    Object.assign(state.form, { prompt: '海边的猫', images: [own] })
+    state.submit()
+    await vi.waitFor(() => expect(isSent()).toBe(true))
+    await comeBack()
+    expect(state.form).toMatchObject({ prompt: '', images: [] })
+    state.form.prompt = typed
+    release()
+    await vi.waitFor(() => expect(told()).toContain('排队已满'))
+    await nextTick()
+    expect(state.form.prompt).toBe(found)
+  })
+
   it('finds nothing of another user, nor of one who has signed out', async () => {
     const user = useUserStore()
     user.setUserInfo({ id: 1 })

@@ -90,7 +90,10 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     balance: () => balance.value,
     refreshAccount,
     refreshAll: () => Promise.all([refreshAccount(), load(), askQuote()]),
-    note: kept.note,
+    note(stage) {
+      if (stage === 'sent') memory.letPromptGo()
+      kept.note(stage)
+    },
     noteOrdered: kept.noteOrdered,
     finish: own.finish,
     // What the answer brings is no change of the user's.

@@ -107,8 +107,8 @@ function ownMediaIn(order: Fields, [photo = '']: string[]) {
     custom_scene_url: addressIn(order, 'custom_scene_url'),
     clips: (clips.find((urls) => urls.length) ?? []).map(clipAt),
     sounds: sounds.filter(({ url }) => url),
-    // Of a model that the service offers at run time.
-    params: order.params,
+    // A model that the service offers at run time has inputs of its own.
+    params: order,
   }
 }
 

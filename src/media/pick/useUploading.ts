@@ -1,4 +1,5 @@
 import { onUnmounted, ref } from 'vue'
+import { withNewLogin } from '@/account/afterLogin'
 import { apiClient } from '@/service/http'
 import { isModerationBlock } from '@/service/http/errors'
 import { moderationMessages } from '@/service/http/moderation'
@@ -80,8 +81,9 @@ export function useUploading(route: () => StoreRoute | undefined = () => undefin
     }
     onProgress(0)
     try {
-      const upload = uploadFile(path, kind, { route: route(), folder, onProgress, signal })
-      const address = siteConfig.fullUrl(await inTime(upload, kind))
+      const upload = () =>
+        inTime(uploadFile(path, kind, { route: route(), folder, onProgress, signal }), kind)
+      const address = siteConfig.fullUrl(await withNewLogin(upload, '登录已失效，请登录后重新选择文件'))
       if (kind === 'image') keepStored(address, path)
       else forgetFile(path)
       return address

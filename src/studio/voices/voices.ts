@@ -1,3 +1,4 @@
+import { noteMade } from '@/media/upload/fileMark'
 import { askRecord, askService } from '@/service/askService'
 import { ApiError } from '@/service/http'
 import { siteConfig } from '@/utils/site'
@@ -89,5 +90,7 @@ export async function synthesize(voice_id: string, text: string, { speed, volume
   const options = { verb: 'post', timeout: 120_000 } as const
   const { audio_url } = await askRecord('DigitalHuman.synthesizeCosyVoice', request, options)
   if (!asText(audio_url)) throw new ApiError('未获取到音频')
-  return siteConfig.fullUrl(asText(audio_url))
+  const url = siteConfig.fullUrl(asText(audio_url))
+  noteMade(url, JSON.stringify(request))
+  return url
 }

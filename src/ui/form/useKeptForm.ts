@@ -1,4 +1,4 @@
-import { onUnmounted, toRaw, unref, watch } from 'vue'
+import { onUnmounted, shallowReactive, toRaw, unref, watch } from 'vue'
 import { ownNote } from '@/service/session/ownNote'
 import { mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
@@ -45,7 +45,7 @@ const formsAt = (place: string) =>
 const thisTab = asText(visitStorage.get('tab')) || String(Date.now())
 visitStorage.set('tab', thisTab)
 /** The pages whose orders await an answer in this run of the app. */
-const awaited = new Set<string>()
+const awaited = shallowReactive(new Set<string>())
 
 /** A file of the phone, which a reload makes worthless. */
 const isGone = (value: unknown): boolean =>
@@ -65,8 +65,8 @@ export const writtenFields = (form: object) =>
   })
 
 /** Pages find out by themselves what else belongs to an id or an address, such as the length of a clip. */
-const textOf = (value: unknown) =>
-  JSON.stringify(value, (_, part: unknown) => (isRecord(part) ? part.id || part.url || part : part))
+export const choiceIn = (part: unknown) => (isRecord(part) ? part.id || part.url || part : part)
+const textOf = (value: unknown) => JSON.stringify(value, (_, part: unknown) => choiceIn(part))
 
 /**
  * Phones drop pages, and users leave a form and come back to it: a page's form is there again after a reload. With a
@@ -175,6 +175,7 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
   function track(newStage: Stage) {
     clearTimeout(settling)
     stage = newStage
+    if (stage) isOpenToForms = false
     if (stage === 'sent') awaited.add(id)
     else awaited.delete(id)
     save()
@@ -218,14 +219,16 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
     },
     { deep: true },
   )
+  /** A form may still wait for whoever signs in here, or come back from an order that was refused. */
+  const lookAgain = () => void (isOpenToForms && !hasWritten() && takeUp())
+  watch(() => awaited.size, lookAgain)
   // At once: the app may be about to start anew.
   watch(
     () => user.account,
     (account) => {
       if (!account || (owner && owner !== account)) return
       owner = account
-      // The form of whoever signs in here may still wait.
-      if (isOpenToForms && !hasWritten()) takeUp()
+      lookAgain()
       save()
     },
     { flush: 'sync' },

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { megabyte } from '@/media/upload'
 import { priceList } from '@/points/points'
+import { fillFrom, type PaidRequest } from '@/studio/studio'
 import { chooseMode, secondsOf, wanxiang, type WanxiangForm } from './wanxiang'
 
 const image = 'https://a.b/1.png'
@@ -87,4 +88,11 @@ it.each([
   const form = { ...wanxiang.form }
   wanxiang.takes!.choice!(form, { mode: asked })
   expect(form.mode).toBe(opens)
+})
+
+it.each(['挥手', ''])('a work that was ordered with "%s" comes back with it', (prompt) => {
+  const { request } = wanxiang.job(formWith({ prompt }), priceList({}))
+  const form = { ...wanxiang.form }
+  fillFrom((request as PaidRequest).body, form, wanxiang)
+  expect(form.prompt).toBe(prompt)
 })

@@ -87,6 +87,9 @@ function priceOf(form: WanxiangForm, prices: PriceList) {
   return base + quality * seconds + points('duration', seconds)
 }
 
+/** The service wants some words, also where the user has none. */
+const noWords = '视频生成'
+
 export const wanxiang = defineStudio({
   form: wanxiangForm,
   projects: ['wanxiang'],
@@ -96,7 +99,7 @@ export const wanxiang = defineStudio({
       if (isMode(mode)) form.mode = mode
     },
     given(form, { prompt, images, face_image, clips }) {
-      if (prompt) form.prompt = prompt
+      if (prompt && prompt !== noWords) form.prompt = prompt
       // People in another video, or who move like one, are the user's own.
       if (!isAfterClip(form.mode)) form.images = images
       else Object.assign(form, { images: [asText(face_image)].filter(Boolean), video: clips })
@@ -122,7 +125,7 @@ export const wanxiang = defineStudio({
         method: 'Video.Create',
         body: {
           model: models[mode],
-          prompt: prompt || '视频生成',
+          prompt: prompt || noWords,
           seconds: secondsOf(form),
           size: isPicture ? imageSizes[imageRatio] : videoSizes[ratio],
           type: 'video',
