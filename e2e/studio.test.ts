@@ -188,8 +188,9 @@ test('a studio with a quoted price sends the first copy now and the others while
   await expect.poll(() => account.points()).toBe(640)
 
   await page.goto(videoStudio)
-  await expect(prompt(page)).toHaveValue('夕阳下的帆船')
   await expect(page.getByRole('radio', { name: '10秒' })).toBeChecked()
+  // What was ordered would otherwise be paid again by one tap.
+  await expect(prompt(page)).toHaveValue('')
 })
 
 test('a price that the button did not name is named before anything is paid', async ({ page, account }) => {
