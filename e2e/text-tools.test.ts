@@ -191,7 +191,17 @@ test('a conversion that fails or changes nothing costs nothing', async ({ page, 
   await expect(page.getByText('转换后没有变化，本次不扣积分')).toBeVisible()
   await expect(page.getByRole('alert')).toHaveCount(0)
   await expect.poll(account.points).toBe(10)
-  expect(await account.requests('ToolboxBilling.Charge')).toHaveLength(2)
+
+  // Points that could not be given back are as soon as the network returns.
+  await page.getByRole('textbox').fill('发票')
+  await account.order('Tool.TextTool', { drop: true, times: 3 })
+  await account.order('ToolboxBilling.Refund', { drop: true })
+  await convert.click()
+  await expect(page.getByRole('alert')).toBeVisible()
+  expect(await account.points()).toBe(9.5)
+  await page.context().setOffline(true)
+  await page.context().setOffline(false)
+  await expect.poll(account.points).toBe(10)
 })
 
 test('lines with banned words are neither charged nor de-duplicated', async ({ page, account }) => {

@@ -31,6 +31,9 @@ function moveForms() {
 /** Gives old texts and photos to the account that has used the phone last. */
 export function nameOwners() {
   moveForms()
+  // Results of small tools, whose files would stay for good.
+  const results = storage.keys().filter((key) => key.startsWith('KEY_BOT_RESULTS_'))
+  results.forEach(storage.remove)
   const owner = asText(localStore.get('OWNER'))
   for (const [key, read] of Object.entries(nameless)) {
     const value = storage.get(key)

@@ -7,6 +7,7 @@ import { ApiError } from '@/service/http'
 import { openLogin } from '@/service/openLogin'
 import { isShortOfPoints, mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
+import { device } from '@/shell/device'
 import { events } from '@/shell/events'
 import { onPageShow } from '@/shell/pages/hooks'
 import { asNumber, asText, type Fields } from '@/utils/values'
@@ -139,6 +140,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
   })
 
   onPageShow(catchUp)
+  onUnmounted(device.onNetworkChange(({ isConnected }) => void (isConnected && catchUp())))
   onUnmounted(events.on('loginSuccess', loadQuote))
   onUnmounted(events.on('points:changed', () => void (shortage.isOpen && loadQuote())))
 
