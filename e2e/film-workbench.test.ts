@@ -326,8 +326,15 @@ test('after a cancelled film each clip goes with its shot, also to the next film
   await page.reload()
   await expect.poll(() => clip(page, 2)).toBe(first)
 
+  // It was paid for, and the next film has none of it.
   await account.speed(100)
   await tap(page, /^立即生成/)
+  await expect(page.getByRole('dialog')).toContainText(/已生成的 \d 个镜头会重新制作并计费，现有片段不再保留/)
+  await tap(page, '取消')
+  expect(await account.requests('Generate.SubmitWorkDraft')).toHaveLength(1)
+  await expect(page.getByRole('button', { name: /^打包下载分镜/ })).toBeVisible()
+  await tap(page, /^立即生成/)
+  await tap(page, '重新制作')
   await expect(page.getByText('成片已生成 · 6 镜 · 30 秒')).toBeVisible()
   // It shows a cat, and stands second now.
   expect(await clip(page, 2)).toBe(first)
@@ -487,6 +494,152 @@ test('what is written while another phone films the work is no part of it, and w
   await tap(page, '删除这份分镜')
   await tap(page, '确认')
   await expect(page.getByText('没有用上的分镜')).toBeHidden()
+})
+
+test('a copied film that another phone has ordered shows no words that are not in it', async ({
+  page,
+  account,
+  context,
+  browser,
+  baseURL,
+}) => {
+  await account.signIn({ points: 900 })
+  await account.speed(100)
+  const storageState = await context.storageState()
+  const copy = () => order(page, 'Generate.SubmitHotcopy', { video_url: 'https://v.test/cat' })
+  const task = await copy()
+  const address = (task: string) => `/h5/#/pages/video/hotcopyWorkspace?task_id=${task}`
+  const other = await (await browser.newContext({ baseURL, storageState })).newPage()
+  await page.goto(address(task))
+  await scene(page, 1).fill('海边的新句子')
+  await other.goto(address(task))
+  await scene(other, 2).fill('山顶的猫')
+  await tap(other, /^立即生成/)
+  await expect(other.getByText('成片已生成 · 4 镜 · 20 秒')).toBeVisible()
+  await expect(scene(other, 2)).toHaveValue('山顶的猫')
+
+  await tap(page, /^立即生成/)
+  await expect(page.getByText('这里新写的分镜没有用上，已为你保留')).toBeVisible()
+  await expect(scene(page, 1)).toHaveValue(/小猫趴在/)
+  expect(await account.requests('Generate.CreateHotcopyShotFilm')).toHaveLength(1)
+  await page.goto(address(await copy()))
+  await tap(page, '换成它')
+  await expect(scene(page, 1)).toHaveValue('海边的新句子')
+  // What this phone films itself stays as it is, also when the answer gets lost.
+  await account.order('Generate.CreateHotcopyShotFilm', { html: 'answer' })
+  await tap(page, /^立即生成/)
+  await expect(page.getByText('成片已生成 · 4 镜 · 20 秒')).toBeVisible()
+  await page.reload()
+  await expect(page.getByText('成片已生成 · 4 镜 · 20 秒')).toBeVisible()
+  await expect(scene(page, 1)).toHaveValue('海边的新句子')
+  await other.context().close()
+})
+
+for (const { film, begin, address } of [
+  { film: 'a film of its own', begin: (page: Page) => storyboard(page), address: workbench },
+  {
+    film: 'a copied film',
+    begin: (page: Page) => order(page, 'Generate.SubmitHotcopy', { video_url: 'https://v.test/cat' }),
+    address: (task: string) => `/h5/#/pages/video/hotcopyWorkspace?task_id=${task}`,
+  },
+]) {
+  test(`while a shot of ${film} fails, the others can be saved`, async ({ page, account }) => {
+    await account.signIn({ points: 500 })
+    await account.speed(100)
+    await page.goto(address(await begin(page)))
+    await scene(page, 2).fill('猫，生成失败')
+    await tap(page, /^立即生成/)
+    await tap(page, '我知道了')
+    await expect(onTop(page).getByRole('button', { name: /^重试第 2 镜/ })).toBeVisible()
+    const shots = await onTop(page).getByRole('listitem').count()
+    await tap(page, `打包下载分镜(${shots - 1})`)
+    await expect(page.getByText(/保存完成|正在保存/).first()).toBeVisible()
+  })
+}
+
+test('a shot goes only after a question, and rewritten words come back', async ({ page, account }) => {
+  await account.signIn({ points: 500 })
+  const task = await storyboard(page)
+  await account.speed(100)
+  await page.goto(workbench(task))
+  await scene(page, 2).fill('我的句子')
+  const choose = async (action: string) => {
+    await tap(page, '第 2 镜：更多')
+    await tap(page, action)
+  }
+  await choose('按素材重写')
+  await expect(page.getByText('请先填写素材事实')).toBeVisible()
+  const product = page.getByRole('textbox', { name: '产品' })
+  await expect(product).toBeFocused()
+  await product.fill('胡桃木水杯')
+  await choose('按素材重写')
+  await expect(scene(page, 2)).toHaveValue('我的句子，胡桃木水杯')
+  await tap(page, '恢复原文')
+  await expect(scene(page, 2)).toHaveValue('我的句子')
+  await expect(page.getByRole('button', { name: '恢复原文' })).toBeHidden()
+
+  await choose('删除')
+  await page.getByRole('dialog', { name: '删除镜头' }).getByRole('button', { name: '取消' }).click()
+  await expect(scene(page, 2)).toHaveValue('我的句子')
+  await choose('删除')
+  await page.getByRole('dialog', { name: '删除镜头' }).getByRole('button', { name: '删除' }).click()
+  await expect(onTop(page).getByRole('listitem')).toHaveCount(2)
+  await expect(scene(page, 2)).not.toHaveValue('我的句子')
+})
+
+test('a storyboard that takes long is not offered a second time while it goes on', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100 })
+  await page.clock.install()
+  const task = await order(page, 'Generate.CreateWorkDraft', { idea: '橘猫，慢慢排', duration: 30 })
+  await page.goto(workbench(task))
+  const again = onTop(page).getByRole('button', { name: '重新排分镜' })
+  await expect(page.getByText('0 / 6 镜')).toBeVisible()
+  await page.clock.fastForward(170_000)
+  await account.speed(50)
+  await runAhead(page, expect(page.getByText(/[1-5] \/ 6 镜/)).toBeVisible())
+  await account.speed(0.01)
+  await page.clock.fastForward(60_000)
+  await expect(page.getByText(/[1-5] \/ 6 镜/)).toBeVisible()
+  await expect(again).toHaveCount(0)
+  await page.clock.fastForward(185_000)
+  await expect(again).toBeVisible()
+})
+
+test('a film is made again at its price, with all that belongs to its idea; a copied one from its video', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 500 })
+  await account.speed(1000)
+  const task = await order(page, 'Generate.CreateWorkDraft', {
+    idea: '小镇的一天',
+    title: '小镇',
+    duration: 15,
+    image_roles: JSON.stringify({ role: ['/uploads/sample/girl.webp'] }),
+    facts: JSON.stringify({ role: '长发，米白针织衫' }),
+  })
+  await order(page, 'Generate.SubmitWorkDraft', { task_id: task })
+  async function makeAgain(films: number) {
+    await page.goto('/h5/#/pages/works/index')
+    await expect(page.getByRole('button', { name: '下载成片' })).toHaveCount(films)
+    await page.getByRole('button', { name: '更多操作' }).first().click()
+    await page.getByText('制作同款').click()
+  }
+  await makeAgain(1)
+  await expect(onTop(page).getByRole('textbox', { name: '创作需求' })).toHaveValue('小镇的一天')
+  await expect(onTop(page).getByRole('radio', { name: '15 秒' })).toBeChecked()
+  await expect(onTop(page).getByRole('textbox', { name: '人物' })).toHaveValue('长发，米白针织衫')
+  await expect(onTop(page).locator('.uploads img')).toHaveCount(1)
+
+  const copied = await order(page, 'Generate.SubmitHotcopy', { video_url: 'https://v.test/cat' })
+  const shots = JSON.stringify([{ shot_no: 1, seconds: 5, summary: '猫' }])
+  await order(page, 'Generate.CreateHotcopyShotFilm', { source_task_id: copied, shots })
+  await makeAgain(2)
+  await onTop(page).getByRole('button', { name: '关闭' }).last().click()
+  await expect(onTop(page).getByRole('textbox')).toHaveValue('https://v.test/cat')
 })
 
 test('a film that is looked at says so everywhere, and can then be played', async ({ page, account }) => {

@@ -6,6 +6,7 @@ import { ApiError } from '@/service/http'
 import { dialogs } from '@/shell/dialogs'
 import { pageStack } from '@/shell/pages'
 import PageStack from '@/shell/screen/PageStack.vue'
+import { storage } from '@/shell/storage'
 import { localStore } from '@/utils/localStore'
 import { asking } from './asking'
 import { useDraft } from './useDraft'
@@ -93,6 +94,25 @@ it('is there again after a reload, also when the service could not be reached', 
   await openPage()
   expect(prompts()).toEqual(['海边的猫', '猫'])
   await vi.waitFor(() => expect(service.prompts[0]).toBe('海边的猫'))
+})
+
+it('on a phone without room, whoever writes for this phone alone is told, once', async () => {
+  await openPage('copy', copied)
+  const { set } = storage
+  const full = vi.spyOn(storage, 'set').mockReturnValue(false)
+  const toast = vi.spyOn(dialogs, 'toast')
+  await write('海边')
+  await draft.saveNow()
+  await write('海边的猫')
+  await draft.saveNow()
+  expect(toast).toHaveBeenCalledOnce()
+  expect(toast.mock.lastCall![0].title).toContain('存储空间已满')
+  // There is room again, and nobody types.
+  full.mockImplementation(set)
+  await reload()
+  sessionStorage.clear()
+  await openPage('copy', copied)
+  expect(prompts()).toEqual(['海边的猫', '猫'])
 })
 
 const dead = () => Promise.reject(new ApiError('网络中断'))

@@ -7,6 +7,7 @@ import { onPageHide } from '@/shell/pages/hooks'
 import { running } from '@/shell/running'
 import { copyOf } from '@/utils/values'
 import { Question } from './asking'
+import { tellFullPhone } from './tellFullPhone'
 
 interface DraftOptions<Draft extends object, Body extends object> {
   /** Names the work, such as its task id. An idea may get one later. */
@@ -117,12 +118,19 @@ export function useDraft<Draft extends object, Body extends object>(
       rest = version()
     }
   }
+  /** The user has been told. */
+  let isFull = false
   /** Also what is saved: a draft may hold more than the service gets. */
   function keep() {
     if (base === undefined || hasEnded || !isTouched()) return
     catchUp()
-    note.write({ draft: copyOf(draft), base, bases })
-    noted = rest = version()
+    const kept = note.write({ draft: copyOf(draft), base, bases })
+    noted = version()
+    // It is tried again when the page is left, if not before.
+    if (kept === 'phone') rest = noted
+    // The service has the others soon.
+    if (!shared && !isFull) tellFullPhone(kept)
+    isFull = kept !== 'phone'
   }
   function move(work: string) {
     // Another tab may have written something else there.

@@ -11,6 +11,11 @@ export const ideaLength = 1000
 const lengthNames: Record<number, string> = { 15: '15 秒', 30: '30 秒', 60: '1 分钟', 180: '3 分钟' }
 export const nameOfLength = (seconds: number) => lengthNames[seconds] ?? `${seconds} 秒`
 export const lengths = choices([15, 30, 60, 180], nameOfLength)
+/** The service plans some shots more or less than asked for. */
+const nearestLength = (seconds: number) =>
+  lengths
+    .map(({ value }) => value)
+    .reduce((one, other) => (Math.abs(other - seconds) < Math.abs(one - seconds) ? other : one))
 
 /** Points for a storyboard; our own until the service has told its price. */
 const planPrice = (quote?: Fields) => {
@@ -26,12 +31,12 @@ export const filmAhead = (seconds: number, quote?: Fields) =>
 export const allround = defineStudio({
   form: { idea: '', duration: 30, slots: emptySlots(), facts: emptyFacts() },
   takes: {
-    /** A work brings its idea. One whose planning has failed also brings all that its user had added to it. */
+    /** A film that is made again brings all that its user had added to its idea, and costs about what it did. */
     given(form, { prompt, slots, facts, duration }) {
       if (prompt) form.idea = prompt.slice(0, ideaLength)
       if (slots) form.slots = readSlots(slots)
       if (facts) form.facts = readFacts(facts)
-      if (lengths.some(({ value }) => value === duration)) form.duration = asNumber(duration)
+      if (duration) form.duration = nearestLength(asNumber(duration))
     },
   },
   quote: () => ({ method: 'Generate.GetWorkPrice', body: {} }),

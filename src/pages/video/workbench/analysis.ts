@@ -106,7 +106,17 @@ export interface CopyBoard {
   voice: string
   /** The resolution in which this phone has ordered the film. */
   filmedIn?: string
+  /** What was written here then; older versions did not note it. */
+  filmedWords?: string
 }
+
+/** What somebody has written or added. */
+export const wordsOf = ({ shots, script, prompt, slots }: CopyBoard) =>
+  JSON.stringify([shots.map(({ summary, dialogue }) => [summary, dialogue]), script, prompt, slots])
+
+/** Whether this phone has ordered the film of this very board, as far as it knows. */
+export const isOwnFilm = (board: CopyBoard) =>
+  board.filmedIn !== undefined && [undefined, wordsOf(board)].includes(board.filmedWords)
 
 /** The order for a copied film carries all that the user has written: the service keeps none of it. */
 export const buildHotcopyFilmRequest = (task_id: string, board: CopyBoard) => ({

@@ -1,5 +1,6 @@
 import { askRecord } from '@/service/askService'
 import type { PaidStep } from '@/studio/workbench/usePaidSteps'
+import { siteConfig } from '@/utils/site'
 import { asNumber } from '@/utils/values'
 import { filmState, isFilmRunning } from '@/works/film'
 import { normalizeWorkItem } from '@/works/readWork'
@@ -100,6 +101,11 @@ const firstFailed = (results: ShotResult[]) => failedShots(results)[0] ?? 0
 
 export const doneShots = (results: ShotResult[]) =>
   results.filter(({ status, isBlocked }) => status === 'done' && !isBlocked).length
+/** The clips that can be played and saved. */
+export const clipsOf = (results: ShotResult[]) =>
+  results
+    .filter(({ status, video_url, isBlocked }) => status === 'done' && video_url && !isBlocked)
+    .map(({ video_url }) => siteConfig.fullUrl(video_url))
 /** How many of a film's shots are made. */
 export const doneText = (results: ShotResult[], shots: readonly unknown[]) =>
   `${doneShots(results)} / ${shots.length} 镜`

@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import { ownNote } from '@/service/session/ownNote'
 import { dialogs } from '@/shell/dialogs'
 import { onPageShow } from '@/shell/pages/hooks'
+import { tellFullPhone } from '@/studio/workbench/tellFullPhone'
 import { copyOf } from '@/utils/values'
 
 interface Taken<Board> {
@@ -10,14 +11,23 @@ interface Taken<Board> {
   title?: string
 }
 
+interface TakenOptions<Board> {
+  /** The name of the work. */
+  title: () => string
+  /** Frees a board of what belongs to its own film. */
+  unfilmed: (board: Board) => Board
+  /** What somebody has written into a board. */
+  wordsOf: (board: Board) => string
+}
+
 /**
  * A storyboard that was not filmed, or in vain, waits on the phone for the next film of its kind. It can change places
- * with that one's. `unfilmed` frees a board of what belongs to its own film.
+ * with that one's.
  */
 export function useTakenBoard<Board extends { shots: unknown[] }>(
   kind: 'allround' | 'copy',
   board: Board,
-  { title, unfilmed }: { title: () => string; unfilmed: (board: Board) => Board },
+  { title, unfilmed, wordsOf }: TakenOptions<Board>,
 ) {
   const note = ownNote<Taken<Board>>(`TAKEN_BOARD_${kind}`, { seconds: 7 * 86_400, isOfPage: true })
   const waiting = shallowRef<Taken<Board>>()
@@ -28,7 +38,7 @@ export function useTakenBoard<Board extends { shots: unknown[] }>(
 
   function leave() {
     waiting.value = { board: copyOf(unfilmed(board)), title: title() }
-    note.write(waiting.value)
+    tellFullPhone(note.write(waiting.value))
   }
   function forget() {
     waiting.value = undefined
@@ -36,7 +46,18 @@ export function useTakenBoard<Board extends { shots: unknown[] }>(
   }
   return {
     waiting,
-    leave,
+    /** The film was ordered on another phone, and has other words than somebody has written here. */
+    giveWayTo(filmed: Board) {
+      if (wordsOf(filmed) === wordsOf(board)) return
+      leave()
+      Object.assign(board, filmed)
+      void dialogs.modal({
+        title: '作品已在别处开始生成',
+        content: '这里新写的分镜没有用上，已为你保留，可以用在下一部作品里',
+        confirmText: '知道了',
+        showCancel: false,
+      })
+    },
     swap() {
       const { board: next } = waiting.value!
       if (board.shots.length) leave()

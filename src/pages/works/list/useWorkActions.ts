@@ -1,8 +1,10 @@
-import { askService } from '@/service/askService'
+import { askRecord, askService } from '@/service/askService'
 import { showFailure } from '@/service/showFailure'
 import { mayHaveRun } from '@/service/tasks'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { dialogs } from '@/shell/dialogs'
+import { withLoading } from '@/shell/dialogs/loading'
+import { wasCancelled } from '@/shell/failure'
 import { type HandOffs, handOffs } from '@/shell/pages/handoffs'
 import { storage } from '@/shell/storage'
 import { copyText } from '@/utils/copyText'
@@ -12,8 +14,9 @@ import { siteConfig } from '@/utils/site'
 import { uiKit } from '@/utils/uiKit'
 import { asRecord, asText } from '@/utils/values'
 import { isBlocked, isBlockedByService } from '@/works/failures'
-import { hasStoryboard, ideaOf } from '@/works/film'
+import { hasStoryboard } from '@/works/film'
 import { deletionOf } from '@/works/kinds'
+import { makeFilmAgain } from '@/works/makeFilmAgain'
 import {
   downloadUrl,
   firstText,
@@ -54,15 +57,27 @@ function openWorkbench(work: WorkItem) {
   else openFilmWorkbench(work)
 }
 
+/** The task tells more of a film than the list. */
+async function remakeFilm(work: WorkItem) {
+  if (!isAllroundWork(work)) return makeFilmAgain(work)
+  try {
+    const { shots, plan_total, film_image_roles, film_facts } = await withLoading('加载中...', () =>
+      askRecord('Generate.QueryHotcopyTask', { task_id: taskOf(work) }),
+    )
+    makeFilmAgain({ ...work, shots, plan_total, film_image_roles, film_facts })
+  } catch (error) {
+    if (!wasCancelled(error)) showFailure(error, '加载失败，请重试')
+  }
+}
+
 /** Opens the page that made the work, with what its order had brought. An unfinished film goes on where it stands. */
 function remake(work: WorkItem) {
   const params = paramsOf(work)
   const { items } = asRecord(params.film_shots)
   const hasShots = Array.isArray(items) && items.length > 0
-  const hasFilm = isAllroundWork(work) && !['', 'draft', 'failed', 'needs_check'].includes(work.film_status)
+  const hasFilm = isFilm(work) && !['', 'draft', 'failed', 'needs_check'].includes(work.film_status)
   if ((isFilm(work) || hasShots) && !hasFilm && taskOf(work)) return openFilmWorkbench(work)
-  if (isAllroundWork(work))
-    return openWith('/pages/video/allround', '$remakeData', { prompt: ideaOf(work).slice(0, 1000) })
+  if (hasFilm) return remakeFilm(work)
   const { route, left } = remakeOf(work)
   if (!route) return uiKit.toast('暂不支持该功能')
   if (work.project_code === 'drama' && ['draft', 'failed'].includes(work.status)) {
