@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFiles, picture } from './steps'
+import { chooseFiles, openAnew, picture } from './steps'
 
 const choosePhoto = (page: Page, name: string) =>
   chooseFiles(page.getByRole('button', { name }), picture('me'))
@@ -77,4 +77,44 @@ test('a new background is paid for once, and a lost answer sends the user to the
   await save.click()
   await expect(page.getByRole('button', { name: '预览图片' })).toBeVisible()
   await expect.poll(account.points).toBe(5)
+})
+
+test('each paid photo stays, as do the own photo and the colour chosen for it, also after a reload', async ({
+  page,
+  account,
+}) => {
+  const change = 'CertificatePhoto.ChangeBackground'
+  const address = '/h5/#/pages/certificate-photo/change-bg'
+  await account.signIn({ points: 20 })
+  await page.goto(address)
+  const save = page.getByRole('button', { name: /^保存图片/ })
+  const finished = page.getByRole('region', { name: '处理结果' }).getByRole('listitem')
+  const make = async (colour: string) => {
+    await page.getByRole('radio', { name: colour, exact: true }).check()
+    await save.click()
+    await page.getByRole('button', { name: '取消' }).click()
+  }
+  await choosePhoto(page, '点击上传你的照片')
+  await make('红色')
+  await make('蓝色')
+  await expect(finished).toHaveCount(2)
+
+  const expectAll = async () => {
+    await expect(page.getByRole('button', { name: '更换照片' })).toBeVisible()
+    await expect(page.getByRole('radio', { name: '蓝色', exact: true })).toBeChecked()
+    await expect(finished).toHaveCount(2)
+    await expect(save).not.toContainText('积分')
+  }
+  await openAnew(page, address)
+  await expectAll()
+  await page.reload()
+  await expectAll()
+
+  // The older photo is offered again for nothing.
+  await make('红色')
+  const saved = page.waitForEvent('download')
+  await finished.nth(1).getByRole('button', { name: '保存到相册' }).click()
+  await saved
+  expect(await account.requests(change)).toHaveLength(2)
+  expect(await account.points()).toBe(10)
 })

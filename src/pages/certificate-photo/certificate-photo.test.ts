@@ -8,6 +8,7 @@ import type { ShellReply } from '@/shell/net'
 import { pageStack } from '@/shell/pages'
 import { handOffs } from '@/shell/pages/handoffs'
 import PageStack from '@/shell/screen/PageStack.vue'
+import { localStore } from '@/utils/localStore'
 import CropPage from './index.vue'
 
 const photo = { path: 'blob:1#/me.png', name: 'me.png', type: 'image/png', size: 7 }
@@ -65,7 +66,7 @@ async function cropPhoto(button = '开始裁剪') {
   await vi.waitFor(() => expect(document.querySelector('.ui-well img')).not.toBeNull())
   await tap(button)
 }
-const shown = () => document.querySelector<HTMLImageElement>('.finished-photo img')?.src
+const shown = () => document.querySelector<HTMLImageElement>('.finished-photos img')?.src
 
 it('a photo that the assistant has asked for stands here, since no list shows it', async () => {
   answer()
@@ -115,6 +116,17 @@ it('the last photo waits for its owner, and for nobody else', async () => {
   useUserStore().setUserInfo({ id: 2, phone: '2', points: 9, productions: 0, level: 0 })
   await nextTick()
   expect(shown()).toBeUndefined()
+})
+
+it('the one photo that an older version has kept stays beside the next one', async () => {
+  answer()
+  localStore.set('CERTIFICATE_crop_1', { url: 'https://a.b/old.png', owner: '1' })
+  await cropPhoto()
+  const shownPhotos = () =>
+    [...document.querySelectorAll<HTMLImageElement>('.finished-photos img')].map(({ src }) => src)
+  await vi.waitFor(() =>
+    expect(shownPhotos()).toEqual([expect.stringMatching(/b\.png$/), 'https://a.b/old.png']),
+  )
 })
 
 it('a price that the button has not named is named before anything is paid', async () => {

@@ -9,6 +9,8 @@ export interface CertificateTool {
   /** Below the project's prices; `usualPrice` counts where the tenant has set none. */
   price: string[]
   usualPrice: number
+  /** The size or colour that is chosen at first. */
+  usualChoice: string
   done: string
   failed: string
   saving: SavingWords
@@ -23,6 +25,7 @@ export const cropTool: CertificateTool = {
   method: 'CertificatePhoto.CropToSize',
   price: ['crop', 'one_inch'],
   usualPrice: 1,
+  usualChoice: '',
   done: '裁剪完成',
   failed: '裁剪失败，请重试',
   saving: {
@@ -41,6 +44,7 @@ export const backgroundTool: CertificateTool = {
   method: 'CertificatePhoto.ChangeBackground',
   price: ['change_bg', 'default'],
   usualPrice: 5,
+  usualChoice: '#FFFFFF',
   done: '处理成功',
   failed: '处理失败，请重试',
   saving: {

@@ -2,7 +2,6 @@ import { defineStore } from 'pinia'
 import { computed, onUnmounted, reactive, ref, shallowRef, toRefs } from 'vue'
 import { useLoginGate } from '@/account/useLoginGate'
 import { saveToAlbum } from '@/media/download/saveToAlbum'
-import { showPickFailure } from '@/media/pick/pickFailure'
 import { uploadFile } from '@/media/upload'
 import { fileMark } from '@/media/upload/fileMark'
 import { agreesTo } from '@/points/agreesTo'
@@ -15,7 +14,6 @@ import { ownNote } from '@/service/session/ownNote'
 import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { ShellFailure } from '@/shell/failure'
-import { media } from '@/shell/media'
 import { pageStack } from '@/shell/pages'
 import { onPageShow, usePage } from '@/shell/pages/hooks'
 import { lostOrder } from '@/studio/lostOrder'
@@ -24,14 +22,19 @@ import { siteConfig } from '@/utils/site'
 import { uiKit } from '@/utils/uiKit'
 import { asText, type Fields } from '@/utils/values'
 import type { CertificateTool } from './tools'
+import { usePhotoForm } from './usePhotoForm'
 
 const week = 604_800
+const mostPhotos = 20
 
 interface FinishedPhoto {
   url: string
   /** The photo and the options that it was made from. */
   order?: string
 }
+/** The newest first. Older versions have kept the last one alone. */
+type Finished = Partial<FinishedPhoto> & { photos?: FinishedPhoto[] }
+const photosIn = ({ url, order, photos = url ? [{ url, order }] : [] }: Finished) => photos
 
 /** Outlives the pages, so that a user who comes back finds the photo, or that it is still being made. */
 const useCertificates = defineStore('certificates', () => {
@@ -39,20 +42,12 @@ const useCertificates = defineStore('certificates', () => {
   return { tools: reactive({ crop: { ...idle }, background: { ...idle } }) }
 })
 
-/** From the user's photo to a finished one. No list of works shows it, so the phone remembers the last one. */
+/** From the user's photo to a finished one. No list of works shows it, so the phone remembers the last ones. */
 export function useCertificate(tool: CertificateTool) {
   const page = usePage()
   const { withLogin } = useLoginGate()
 
-  const photo = ref('')
-  async function pick() {
-    try {
-      const [picked] = await media.pickImages({ count: 1 })
-      photo.value = picked!.path
-    } catch (error) {
-      showPickFailure(error, 'image')
-    }
-  }
+  const { photo, choice, pick, drop } = usePhotoForm(tool.usualChoice)
 
   const prices = shallowRef(priceList({}, false))
   const price = computed(() => prices.value.price(['certificate_photo', ...tool.price], tool.usualPrice))
@@ -67,28 +62,29 @@ export function useCertificate(tool: CertificateTool) {
   onPageShow(readPrice)
 
   const { isBusy, changes } = toRefs(useCertificates().tools[tool.name])
-  const note = ownNote<FinishedPhoto>(`CERTIFICATE_${tool.name}`, { seconds: week, isOfPage: true })
+  const note = ownNote<Finished>(`CERTIFICATE_${tool.name}`, { seconds: week, isOfPage: true })
   note.follow(() => changes.value++)
-  const last = computed(() => {
+  const finished = computed(() => {
     void changes.value
-    return note.read()
+    return photosIn(note.read())
   })
-  const result = computed(() => last.value.url ?? '')
 
   const leaving = new AbortController()
   onUnmounted(() => leaving.abort())
 
   /** The same photo gets another address each time it is picked. */
   const orderOf = (options: Fields) => ({ photo: fileMark(photo.value), ...options })
-  /** Whether the finished photo is what these options would make again. */
-  const isMade = (options: Fields) =>
-    Boolean(photo.value && result.value) && last.value.order === JSON.stringify(orderOf(options))
+  /** The address of the finished photo that these options would make again. */
+  function madeFrom(options: Fields) {
+    const wanted = JSON.stringify(orderOf(options))
+    return photo.value ? finished.value.find(({ order }) => order === wanted)?.url : undefined
+  }
 
   /**
    * Makes one photo, and stays busy until `show` has shown it. Resolves to its address, or to nothing when there is
    * none; the user then knows why.
    */
-  async function make(options: Fields, show?: () => Promise<void>): Promise<string | undefined> {
+  async function make(options: Fields, show?: (url: string) => Promise<void>): Promise<string | undefined> {
     if (isBusy.value) return undefined
     isBusy.value = true
     const order = orderOf(options)
@@ -113,9 +109,10 @@ export function useCertificate(tool: CertificateTool) {
         lost.note()
         throw new ApiError(tool.failed, { isAnswerLost: true })
       }
-      note.write({ url, order: JSON.stringify(order) })
+      const made = { url, order: JSON.stringify(order) }
+      note.change((now) => ({ photos: [made, ...photosIn(now)].slice(0, mostPhotos) }))
       changes.value++
-      await show?.()
+      await show?.(url)
       return url
     } catch (error) {
       if (isShortOfPoints(error)) void offerPlans()
@@ -145,8 +142,8 @@ export function useCertificate(tool: CertificateTool) {
   }
   const openLedger = () => pageNav.open(`/pages/bill/point?returnPage=${encodeURIComponent(page.route)}`)
 
-  const preview = () => dialogs.previewImages({ urls: [result.value] })
-  const save = () => saveToAlbum(result.value, tool.saving)
+  const preview = (url: string) => dialogs.previewImages({ urls: [url] })
+  const save = (url: string) => saveToAlbum(url, tool.saving)
 
   const isOnTop = () => pageStack.top?.id === page.id
   function tellDone() {
@@ -154,24 +151,26 @@ export function useCertificate(tool: CertificateTool) {
     else dialogs.toast({ title: `${tool.done}，可在「${tool.page}」中保存`, duration: 3000 })
   }
 
-  /** What can be done with the finished photo. Not asked above another page. */
-  async function offer() {
-    if (!result.value) return uiKit.toast('没有可保存的图片')
+  /** What can be done with a finished photo. Not asked above another page. */
+  async function offer(url?: string) {
+    if (!url) return uiKit.toast('没有可保存的图片')
     if (!isOnTop()) return undefined
     const items = [
       { text: '预览图片', icon: 'ri-eye-line' },
       { text: '保存到相册', icon: 'ri-download-2-line' },
     ]
-    return [preview, save][await dialogs.actionSheet({ items })]?.()
+    return [preview, save][await dialogs.actionSheet({ items })]?.(url)
   }
 
   return {
     photo,
+    choice,
     pick,
+    drop,
     priceText,
-    result,
+    finished,
     isBusy,
-    isMade,
+    madeFrom,
     make,
     tellDone,
     offer,

@@ -9,6 +9,8 @@ export interface HandOffs {
   $createResult: Record<string, unknown>
   /** The topic in the assistant's address was tapped on a board: the question may go out, and be paid for. */
   $topicTapped: boolean
+  /** A text for the page is on the clipboard. */
+  $isTextCopied: boolean
   $worksTab: string
   $worksNav: string
   $forceRefreshWorks: boolean
