@@ -127,6 +127,27 @@ test('an e-mail address without an account is led to the registration, and signs
   await expect(page).toHaveURL(userCentre)
 })
 
+test('the form of the tenant’s choice comes late: a tapped field goes on in it, and a typed address stays', async ({
+  page,
+  account,
+}) => {
+  const status = 'Tenant.GetEmailLoginStatus'
+  await account.tenant({ email_login_enabled: 1 })
+  await account.order(status, { delay: 1000 })
+  await open(page, 'login')
+  await page.getByPlaceholder('请输入手机号').click()
+  const address = page.getByPlaceholder('请输入邮箱地址')
+  await expect(address).toBeFocused()
+
+  await account.order(status, { delay: 1000, answer: { enabled: false } })
+  await page.reload()
+  const answer = page.waitForResponse((response) => response.url().includes(status))
+  await address.fill('anna@example.com')
+  await answer
+  await page.waitForTimeout(200)
+  await expect(address).toHaveValue('anna@example.com')
+})
+
 test('a forgotten password is replaced', async ({ page, account }) => {
   const phone = '13700000001'
   await account.signIn({ phone })
