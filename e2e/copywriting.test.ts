@@ -102,3 +102,17 @@ test('a text whose page was left is not ordered again while it is written, and f
   await expect(onTop(page).getByRole('button', { name: /【深夜便利店】/ })).toBeVisible()
   expect(await account.points()).toBe(8)
 })
+
+test('a line that was found elsewhere waits on the clipboard, and the page says where it goes', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await page.goto('/h5/#/pages/minitools/copywriting')
+  await page.getByRole('button', { name: 'AI 改写' }).click()
+  await expect(page.getByText('文案已复制')).toBeVisible()
+  await page.getByRole('button', { name: '立即创作' }).click()
+  const theme = page.getByPlaceholder('请输入文案主题或描述...')
+  await theme.press('Control+V')
+  await expect(theme).not.toHaveValue('')
+})
