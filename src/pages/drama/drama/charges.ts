@@ -217,9 +217,9 @@ export async function pay(order: Order, till: Till): Promise<boolean> {
       sentBatch.write({ ...batch, points: order.points, charges: charges.map(({ at }) => at) })
     })
   } catch (error) {
-    const isUnknown = running.isCutOff() || (till.hasLeft() && mayHaveRun(error))
-    // The next visit looks for it.
-    if (isUnknown && sentBatch.read().version) throw error
+    // The next order looks for it, or the next visit.
+    if ((running.isCutOff() || mayHaveRun(error)) && sentBatch.read().version)
+      throw new ApiError('暂时查不到分镜是否已提交，请稍后重试')
     sentBatch.remove()
     await returnAll(charges)
     if (!mayHaveRun(error)) throw error

@@ -152,7 +152,10 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     const body = batchRequest(version, shots)
     const request = { method: 'AiDrama.startShotsGeneration', body, silent: true }
     await createTask(request).catch(async (error: unknown) => {
-      if (!mayHaveRun(error) || !(await untilAnswered(() => hasArrived(batch), desk.hasLeft))) throw error
+      if (!mayHaveRun(error)) throw error
+      const isThere = await untilAnswered(() => hasArrived(batch), desk.hasLeft)
+      if (isThere === undefined) throw error
+      if (!isThere) throw new ApiError('网络中断，分镜没有提交，积分会退回，请重试')
     })
     return news
   }

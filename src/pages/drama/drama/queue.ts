@@ -1,6 +1,7 @@
 import { travelTime } from '@/points/ledger'
 import { askRecord } from '@/service/askService'
 import { ownNote } from '@/service/session/ownNote'
+import { wasRemoved } from '@/service/tasks'
 import { pause } from '@/utils/pause'
 import { asNumber, asText, rowsOf } from '@/utils/values'
 import type { Drama } from './drama'
@@ -36,7 +37,11 @@ export const batchOf = async (version: Drama, jobs: Job[]): Promise<Batch> => ({
 export async function hasArrived({ version, jobs, before, until }: Batch): Promise<boolean> {
   for (;;) {
     const askedAt = Date.now()
-    const now = await readQueue(version.taskId)
+    const now = await readQueue(version.taskId).catch((error: unknown) => {
+      // The drama was deleted, and its queue with it.
+      if (wasRemoved(error)) return before
+      throw error
+    })
     if (jobs.some(({ key }) => now[key] !== before[key])) return true
     if (askedAt > until) return false
     await pause(1000)
