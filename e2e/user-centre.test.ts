@@ -25,13 +25,22 @@ test('a visitor declines the login and is left alone in the user centre', async 
   await expect(page).toHaveURL(/user\/login$/)
 })
 
-test('a deletion is applied for and withdrawn, over a reload', async ({ page, account }) => {
-  await account.signIn()
+test('a deletion names the money that it takes, shows in the user centre, and is withdrawn', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 1316, dealer: 'samples' })
   await openTab(page)
   await tap(page, '账号管理')
   const deletion = onTop(page).getByRole('button', { name: /^注销账号/ })
   await deletion.click()
+  const money = /¥[1-9][\d.]+\s未提现佣金、1316\s积分/
+  await expect(onTop(page).getByText(money)).toBeVisible()
+  await account.order('Tenant.Info', { drop: true })
   await tap(page, '申请注销')
+  await expect(page.getByRole('dialog', { name: '申请注销账号' })).toBeHidden()
+  await tap(page, '申请注销')
+  await expect(page.getByRole('dialog', { name: '申请注销账号' })).toContainText(money)
   await tap(page, '再想想')
   expect(await account.requests('Tenant.DeleteAccount')).toHaveLength(0)
   await tap(page, '申请注销')
@@ -40,8 +49,15 @@ test('a deletion is applied for and withdrawn, over a reload', async ({ page, ac
 
   await page.reload()
   await expect(page.getByText('您的账号处于 7 天冷静期中')).toBeVisible()
+  await expect(onTop(page).getByText(money)).toBeVisible()
+  await tap(page, '先提现佣金')
+  await expect(page).toHaveURL(/dealer\/withdrawal/)
+  await page.goBack()
   await page.goBack()
   await expect(deletion).toContainText('冷静期中…')
+  await openTab(page)
+  await tap(page, /^账号正在注销.*还剩 7 天/)
+  await expect(page).toHaveURL(/delete-account/)
   await page.goto('/h5/#/pages/plans/index')
   await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
   await tap(page, '立即支付')
@@ -55,10 +71,10 @@ test('a deletion is applied for and withdrawn, over a reload', async ({ page, ac
   await expect(page.getByText(/网络|超时/)).toBeVisible()
   await tap(page, '撤销注销申请')
   await tap(page, '确定撤销')
-  await expect(page.getByText('注销账号须知')).toBeVisible()
-  await page.goBack()
-  await tap(page, '返回')
-  await expect(deletion).not.toContainText('冷静期中…')
+  await expect(onTop(page).getByText('注销账号须知')).toBeVisible()
+  await openTab(page)
+  await expect(onTop(page).getByRole('button', { name: '账号管理' })).toBeVisible()
+  await expect(onTop(page).getByText('账号正在注销')).toBeHidden()
 })
 
 test('a consent withdrawn without network stays withdrawn', async ({ page, account }) => {
