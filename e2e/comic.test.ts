@@ -18,6 +18,8 @@ test('a story is made with the voice, music and subtitles that the page shows', 
   await picker.getByRole('radio').nth(1).check()
   await tap(page, '确定使用')
   await tap(page, /淡入$/)
+  await onTop(page).getByText('16:9 横屏').click()
+  await expect(page.locator('summary', { hasText: '字幕效果预览' })).toContainText('横屏')
   await tap(page, /^开始生成漫画/)
   await tap(page, '查看作品')
   await expect(onTop(page).getByText(narration.slice(0, 16))).toBeVisible()

@@ -43,6 +43,27 @@ test('a phone that drops the login page while its user reads the code brings the
   await expect(page.getByRole('radio', { name: '2张' })).toBeChecked()
 })
 
+test('an app that its phone has ended while the code was fetched still knows the number', async ({
+  page,
+  account,
+}) => {
+  await page.goto(loginPage)
+  await page.getByRole('checkbox').check()
+  await fillIn(page, account, '13912345678')
+  const next = await page.context().newPage()
+  await page.close()
+  await next.goto('/h5/#/pages/user/customer')
+  await next.goto(loginPage)
+  const number = next.getByPlaceholder('请输入手机号')
+  await expect(number).toHaveValue('13912345678')
+
+  // Whoever leaves the page may lend the phone to somebody else.
+  await next.goBack()
+  await expect(number).toBeHidden()
+  await next.goto(loginPage)
+  await expect(number).toHaveValue('')
+})
+
 test('a new user agrees, is asked for an invitation and lands in the user centre', async ({
   page,
   account,

@@ -22,6 +22,9 @@ test('a sign-in and a claimed task are paid once, whatever happens to their answ
   expect(await account.requests('Signin.DoSignin')).toHaveLength(1)
   expect(await account.requests('Signin.ClaimTaskReward')).toHaveLength(1)
 
+  const invitation = page.getByRole('listitem').filter({ hasText: '邀请好友' })
+  await invitation.getByRole('button', { name: '去做' }).click()
+  await expect(page).toHaveURL(/dealer\/poster/)
   await page.goto('/h5/#/pages/bill/point')
   const rows = page.getByRole('list').getByRole('listitem')
   await expect(rows.nth(0)).toContainText(/创作视频.*\+20/)

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { onTop, tap } from './steps'
+import { onTop, runAhead, tap } from './steps'
 
 const story = (page: Page) => onTop(page).getByRole('textbox', { name: /^描述你的/ })
 
@@ -39,6 +39,25 @@ test('a story with a picture of the earlier material is ordered after a recharge
   const [order, ...others] = await account.requests('Generate/generateSora')
   expect(others).toHaveLength(0)
   expect(order!.body).toMatchObject({ product_name: '铃铛上的地址', image: [expect.any(String)], usage: 1 })
+})
+
+test('an episode that is being made is followed until it can be seen', async ({ page, account }) => {
+  await account.signIn({ works: 'series' })
+  await page.clock.install()
+  const [episode] = await account.works()
+  await page.goto(`/h5/#/pages/works/shot?id=${episode}`)
+  const state = page.getByRole('main').getByText('生成中').first()
+  await expect(state).toBeVisible()
+  await account.order('Video.History', { drop: true })
+  await account.speed(50)
+  await runAhead(page, expect(page.locator('video')).toBeVisible())
+  await expect(page.getByRole('button', { name: '查询结果' })).toBeHidden()
+  await expect(page.getByRole('button', { name: '00:05 第6集' })).toBeVisible()
+
+  // Nobody asks about what is done.
+  const asked = (await account.requests('Video.Query')).length
+  await page.clock.runFor(30_000)
+  expect(await account.requests('Video.Query')).toHaveLength(asked)
 })
 
 test('a series gets more definition, though one episode is refused, and a next episode with its actor', async ({

@@ -44,6 +44,7 @@ const signinTaskRoutes: Record<string, string> = {
   copywriting: '/pages/copywriting/index',
   music_gen: '/pages/music/index',
   share_work: '/pages/works/index',
+  invite_friend: '/pages/dealer/poster',
 }
 
 export function useSigninTasks() {

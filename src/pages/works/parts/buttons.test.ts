@@ -22,3 +22,12 @@ it.each([
   const buttons = previewButtons(film({ model_code: 'hotcopy_work', ...fields }))
   expect(buttons.map(({ text }) => text)).toEqual(texts)
 })
+
+it.each([
+  { error_msg: '', texts: ['重新生成', '问题反馈'] },
+  { error_msg: 'E-4711', texts: ['重新生成', '问题反馈', '复制错误'] },
+])('a failed work can be made again where it is read, also after "$error_msg"', ({ error_msg, texts }) => {
+  const work = normalizeWorkItem(readTask({ id: 1, status: 'failed', project_code: 'banana', error_msg }))
+  expect(cardButton(work)?.text).toBe(texts[0])
+  expect(previewButtons(work).map(({ text }) => text)).toEqual(texts)
+})

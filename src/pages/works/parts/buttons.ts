@@ -99,7 +99,7 @@ export function previewButtons(work: WorkItem): WorkButton[] {
   if (isUnfinished(work)) return [button('刷新状态', 'refresh', 'ri-refresh-line')]
   if (work.status === 'failed') {
     const copy = button('复制错误', 'copyError', 'ri-file-copy-line')
-    return isUnmappedWorkError(work.error_msg) ? [complain, copy] : [complain]
+    return isUnmappedWorkError(work.error_msg) ? [makeAgain, complain, copy] : [makeAgain, complain]
   }
   if (isProductNote(work) || !downloadUrl(work)) return [remake, share]
   return [download, remake, share]

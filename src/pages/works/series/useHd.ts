@@ -1,14 +1,25 @@
 import type { Ref } from 'vue'
-import { agreesTo } from '@/points/agreesTo'
 import { offerPlans } from '@/points/offerPlans'
 import { failureText, showFailure } from '@/service/showFailure'
-import { isShortOfPoints } from '@/service/tasks'
+import { isShortOfPoints, pointsNeeded } from '@/service/tasks'
+import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { wasCancelled } from '@/shell/failure'
 import { lostOrder } from '@/studio/lostOrder'
 import { uiKit } from '@/utils/uiKit'
 import type { Episode } from './useSeries'
+
+/** The service names the price of no definition: it can only be read once it is paid. */
+const agreesTo = async (episodes: number) => {
+  const { confirm } = await dialogs.modal({
+    title: '确认积分',
+    content: `视频高清的价格由服务决定，提交后按每集的实际价格扣除积分，可在积分明细中查看。确定提交 ${episodes} 集吗？`,
+    confirmText: '确定提交',
+    cancelText: '取消',
+  })
+  return confirm
+}
 
 const lostHd = ({ id }: Episode) => lostOrder({ id }, 'Works/hdVideo')
 
@@ -21,8 +32,7 @@ export function useHd(episodes: Readonly<Ref<Episode[]>>, read: () => Promise<un
     await withLoading('视频高清中..', read)
     const wanted = withoutHd(chosen)
     if (!wanted.length) uiKit.toast(none)
-    // Only the service knows what it costs.
-    if (!wanted.length || !(await agreesTo(undefined))) return false
+    if (!wanted.length || !(await agreesTo(wanted.length))) return false
     const agreed: Episode[] = []
     for (const episode of wanted) if (await lostHd(episode).mayGo()) agreed.push(episode)
 
@@ -45,7 +55,7 @@ export function useHd(episodes: Readonly<Ref<Episode[]>>, read: () => Promise<un
   }
 
   function tellFailure(reason: unknown, taken: number, missing: number) {
-    if (isShortOfPoints(reason)) return offerPlans()
+    if (isShortOfPoints(reason)) return offerPlans({}, { cost: pointsNeeded(reason) })
     if (!taken) return showFailure(reason, '提交失败，请重试')
     return uiKit.toast(`${taken} 集已提交，${missing} 集未成功：${failureText(reason, '请稍后重试')}`)
   }

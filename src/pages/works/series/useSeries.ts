@@ -1,10 +1,11 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { askRecord, askService } from '@/service/askService'
 import { type JobState, jobState } from '@/service/jobState'
 import { failureText, showFailure } from '@/service/showFailure'
 import { withLoading } from '@/shell/dialogs/loading'
 import { wasCancelled } from '@/shell/failure'
 import { uiKit } from '@/utils/uiKit'
+import { usePolling } from '@/utils/usePolling'
 import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
 import { useHd } from './useHd'
 
@@ -52,6 +53,11 @@ export function useSeries(id: string) {
   }
   /** What is there stays when this fails. */
   const refresh = () => void read().catch(() => undefined)
+
+  const runs = computed(() => all.value.some(({ state }) => state === 'running'))
+  const polling = usePolling(read, 5000, () => runs.value)
+  watch(runs, polling.restart)
+
   const loadMergeSwitch = () =>
     askService('Video.GetModels').then(
       (answer) => (canMerge.value = Boolean(answer)),
