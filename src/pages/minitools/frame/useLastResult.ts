@@ -101,13 +101,14 @@ export function useLastResult<Result>(tool: string, input: () => string) {
       await nextTick()
       isShown.value = true
     },
-    async keep(given: Omit<Made<Result>, 'page'>) {
+    /** One that is worth nothing is shown, and takes the place of no other for the next visit. */
+    async keep(given: Omit<Made<Result>, 'page'>, isWorthless: boolean) {
       const made = { ...given, page }
       if (!hasLeft) {
         take(made)
         isShown.value = true
       }
-      await write(tool, made)
+      if (!isWorthless) await write(tool, made)
       if (hasLeft) forgetFiles(made.result)
     },
   }

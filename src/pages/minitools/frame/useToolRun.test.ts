@@ -285,6 +285,19 @@ describe('a charge', () => {
     expect(service.balance).toBe(8)
   })
 
+  it('has its result at the next visit although the next one was worth nothing', async () => {
+    await open()
+    await run()
+    cut.mockImplementationOnce(() => Promise.resolve(text.value))
+    await run()
+    expect(result.value).toBe(text.value)
+    await pageStack.back()
+    await open()
+    await vi.waitFor(() => expect(state.isAside).toBe(true))
+    await state.showLast()
+    expect(result.value).toBe('图片')
+  })
+
   it('has its result at the next visit when the user has left before', async () => {
     let finish!: (picture: string) => void
     cut.mockReturnValueOnce(new Promise((resolve) => (finish = resolve)))

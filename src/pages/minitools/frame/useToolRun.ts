@@ -69,10 +69,11 @@ export function useToolRun<Result>({
     const text = inputText.value
     try {
       const result = await make(signal)
-      const kept = last.keep({ input: text, result, until: Date.now() + lasts * 1000 })
+      const isWorthless = Boolean(worthless?.(result))
+      const kept = last.keep({ input: text, result, until: Date.now() + lasts * 1000 }, isWorthless)
       // It is drawn before the cover lifts: both at once would hold the page up.
       await Promise.all([kept, pause(50)])
-      if (worthless?.(result)) void billing.refund()
+      if (isWorthless) void billing.refund()
       else billing.finish()
       if (pageStack.isOpen(page.id)) tell(result)
       else uiKit.toast(`「${tool.toolName}」已完成，可返回查看`)
