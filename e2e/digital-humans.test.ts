@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFiles, holdBack, onTop, openAnew, runAhead } from './steps'
+import { chooseFiles, holdBack, onTop, openAnew, runAhead, signInByPhone } from './steps'
 
 const clone = '/h5/#/pages/dh/digital-human-clone'
 const pro = '/h5/#/pages/dh/digital-human-pro'
@@ -87,6 +87,20 @@ for (const [address, method] of [
     expect(await account.points()).toBe(left)
     expect(await account.requests('DigitalHuman.synthesizeCosyVoice')).toHaveLength(2)
   })
+
+test('an avatar is made although the login ends once its video is stored', async ({ page, account }) => {
+  const phone = '13912345678'
+  await account.signIn({ phone })
+  await account.speed(20)
+  await page.goto(`${clone}?tab=my`)
+  await page.getByRole('button', { name: '定制形象' }).click()
+  await page.getByRole('textbox', { name: '数字人名称' }).fill('我的形象')
+  await account.order('DigitalHuman.saveAvatar', { expire: true })
+  const video = { name: 'me.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(1e5) }
+  await chooseFiles(page.getByRole('button', { name: '上传视频' }), video)
+  await signInByPhone(page, account, phone)
+  await expect(face(page, '我的形象')).toBeVisible()
+})
 
 test('a cancelled upload makes no avatar, and the next one is chosen', async ({ page, account }) => {
   await account.signIn()

@@ -54,7 +54,7 @@ test.describe('a studio whose copies are sent together', () => {
     await generate(page).click()
     await expect(page.getByText('还差 1 积分')).toBeVisible()
     await page.getByRole('button', { name: '立即充值' }).click()
-    await expect(page).toHaveURL(/plans\/index\?returnPage=pages%2Fimage%2Fbanana$/)
+    await expect(page).toHaveURL(/plans\/index\?returnPage=pages%2Fimage%2Fbanana&/)
     expect(await account.requests(copies)).toHaveLength(0)
     await page.goBack()
     await expect(prompt(page)).toHaveValue('海边的猫')

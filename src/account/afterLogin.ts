@@ -41,13 +41,14 @@ function askForLogin(): Promise<boolean> {
 export const runAfterLogin = (action: () => void) =>
   void askForLogin().then((isSignedIn) => isSignedIn && action())
 
-/** Does the work again if the login has ended meanwhile and its user signs in anew. `otherwise` is what they read if not. */
-export async function withNewLogin<Result>(work: () => Promise<Result>, otherwise: string): Promise<Result> {
+/** Stores a file. If the login has ended meanwhile, and its user signs in anew, it is stored then. */
+export async function storeAfterLogin(store: () => Promise<string>): Promise<string> {
   try {
-    return await work()
+    return await store()
   } catch (error) {
     if (!(error instanceof ApiError && error.isLoginExpired)) throw error
-    if (!useUserStore().hasLogin() && !(await askForLogin())) throw new ApiError(otherwise)
-    return work()
+    if (!useUserStore().hasLogin() && !(await askForLogin()))
+      throw new ApiError('登录已失效，请登录后重新选择文件')
+    return store()
   }
 }

@@ -176,7 +176,10 @@ export interface Success<Form extends StudioForm> {
   text?: string | ((answer: Fields) => string)
   /** A word beside the popup, or in place of it. */
   toast?: string
-  /** "works" leads there after the word; "page" leaves all to the page itself, which gets the answer. */
+  /**
+   * "works" leads there after the word; "page" leaves all to the page itself, which gets the answer and shows it. The
+   * form stays there, and is paid for again only after a question.
+   */
   ending?: 'popup' | 'works' | 'page'
   /** The texts and media that "继续生成" empties; by default the prompt and all lists. */
   clears?: FieldOf<Form>[]

@@ -1,5 +1,5 @@
 import { onUnmounted, ref } from 'vue'
-import { withNewLogin } from '@/account/afterLogin'
+import { storeAfterLogin } from '@/account/afterLogin'
 import { apiClient } from '@/service/http'
 import { isModerationBlock } from '@/service/http/errors'
 import { moderationMessages } from '@/service/http/moderation'
@@ -83,7 +83,7 @@ export function useUploading(route: () => StoreRoute | undefined = () => undefin
     try {
       const upload = () =>
         inTime(uploadFile(path, kind, { route: route(), folder, onProgress, signal }), kind)
-      const address = siteConfig.fullUrl(await withNewLogin(upload, '登录已失效，请登录后重新选择文件'))
+      const address = siteConfig.fullUrl(await storeAfterLogin(upload))
       if (kind === 'image') keepStored(address, path)
       else forgetFile(path)
       return address

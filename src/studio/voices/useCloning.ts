@@ -1,4 +1,5 @@
 import { reactive, toRefs } from 'vue'
+import { storeAfterLogin } from '@/account/afterLogin'
 import { useLoginGate } from '@/account/useLoginGate'
 import { hasPersonConsent } from '@/media/pick/personConsent'
 import { storeKept, type UploadKind, type UploadOptions } from '@/media/upload'
@@ -85,11 +86,14 @@ export function useCloning<Item>({ consent, find, choose, late }: CloningSetting
         showProgress(signal, `上传中 ${percent}%`)
       }
       // The user finds the sample in their asset library. It is not sent again after a refusal.
-      const url = await storeKept(path, kind, { route, folder: '', signal, onProgress })
-      show({ stage: 'saving' })
-      showProgress(signal)
-      letGo()
-      awaited = { id: await save(url), looks: 0 }
+      const id = await storeAfterLogin(async () => {
+        const url = await storeKept(path, kind, { route, folder: '', signal, onProgress })
+        show({ stage: 'saving' })
+        showProgress(signal)
+        letGo()
+        return save(url)
+      })
+      awaited = { id, looks: 0 }
       forgetFile(path)
       restart()
       return true

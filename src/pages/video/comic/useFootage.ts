@@ -1,4 +1,5 @@
 import { computed, onUnmounted, reactive, ref, watchEffect } from 'vue'
+import { storeAfterLogin } from '@/account/afterLogin'
 import { megabyte, uploadFile } from '@/media/upload'
 import { askRecord, askService } from '@/service/askService'
 import { ApiError } from '@/service/http'
@@ -110,7 +111,8 @@ export function useFootage(form: ComicForm, asGiven: (change: () => unknown) => 
       timer = setTimeout(() => guard.abort(), limit)
       const onProgress = (percent: number) => (progress.value = Math.min(99, percent))
       const { signal } = guard
-      const video_url = await uploadFile(path, 'video', { folder: '', onProgress, signal, timeout: limit })
+      const options = { folder: '', onProgress, signal, timeout: limit }
+      const video_url = await storeAfterLogin(() => uploadFile(path, 'video', options))
       const id = await save(video_url)
       form.material ||= id
       // The user may be back on the same page, which then shows its own clips.
