@@ -199,9 +199,9 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     return makeBatch(shots, '分镜已提交，后台生成中')
   }
 
-  /** No other phone gives its new shot the same number, and none comes back: an old job may still be made under it. */
+  /** Another phone hardly gives its new shot the same number, and none comes back: an old job may still be made under it. */
   const newNumber = () =>
-    Math.max(0, ...drama.shots.map((shot) => shot._originalIdx)) + Math.ceil(Math.random() * 10_000)
+    Math.max(0, ...drama.shots.map((shot) => shot._originalIdx)) + Math.ceil(Math.random() * 1000)
   function add() {
     drama.shots.push(readShot({ episode: 0, duration: 4 }, newNumber()))
     uiKit.toast('已添加新镜头')
