@@ -5,11 +5,13 @@ import { onPageShow } from '@/shell/pages/hooks'
 import { tellFullPhone } from '@/studio/workbench/tellFullPhone'
 import { copyOf } from '@/utils/values'
 
-interface Taken<Board> {
+export interface Taken<Board> {
   board: Board
   /** The work that it comes from. */
   title?: string
 }
+/** Older versions kept one alone. */
+type Noted<Board> = { boards: Taken<Board>[] } | Taken<Board>
 
 interface TakenOptions<Board> {
   /** The name of the work. */
@@ -21,7 +23,7 @@ interface TakenOptions<Board> {
 }
 
 /**
- * A storyboard that was not filmed, or in vain, waits on the phone for the next film of its kind. It can change places
+ * Storyboards that were not filmed, or in vain, wait on the phone for the next film of their kind. They can change places
  * with that one's.
  */
 export function useTakenBoard<Board extends { shots: unknown[] }>(
@@ -29,20 +31,26 @@ export function useTakenBoard<Board extends { shots: unknown[] }>(
   board: Board,
   { title, unfilmed, wordsOf }: TakenOptions<Board>,
 ) {
-  const note = ownNote<Taken<Board>>(`TAKEN_BOARD_${kind}`, { seconds: 7 * 86_400, isOfPage: true })
-  const waiting = shallowRef<Taken<Board>>()
-  onPageShow(() => {
-    const { board, title } = note.read()
-    waiting.value = board && { board, title }
-  })
-
-  function leave() {
-    waiting.value = { board: copyOf(unfilmed(board)), title: title() }
-    tellFullPhone(note.write(waiting.value))
+  const note = ownNote<Noted<Board>>(`TAKEN_BOARD_${kind}`, { seconds: 7 * 86_400, isOfPage: true })
+  /** The newest first. */
+  const waiting = shallowRef<Taken<Board>[]>([])
+  function read() {
+    const noted = note.read()
+    if ('boards' in noted) waiting.value = noted.boards ?? []
+    else waiting.value = 'board' in noted ? [noted as Taken<Board>] : []
   }
-  function forget() {
-    waiting.value = undefined
-    note.remove()
+  onPageShow(read)
+
+  function write(boards: Taken<Board>[]) {
+    waiting.value = boards
+    if (boards.length) tellFullPhone(note.write({ boards }))
+    else note.remove()
+  }
+  const own = () => ({ board: copyOf(unfilmed(board)), title: title() })
+  function leave() {
+    // Another page may have left one since.
+    read()
+    write([own(), ...waiting.value])
   }
   return {
     waiting,
@@ -58,11 +66,11 @@ export function useTakenBoard<Board extends { shots: unknown[] }>(
         showCancel: false,
       })
     },
-    swap() {
-      const { board: next } = waiting.value!
-      if (board.shots.length) leave()
-      else forget()
-      Object.assign(board, next)
+    /** The board that was here waits in its place. */
+    swap(taken: Taken<Board>) {
+      const mine = board.shots.length ? [own()] : []
+      write(waiting.value.flatMap((one) => (one === taken ? mine : [one])))
+      Object.assign(board, taken.board)
     },
     /** Leaves the board for the film that the page begins next, if the user agrees to its price. */
     async takeAlong(content: string, confirmText: string) {
@@ -70,12 +78,12 @@ export function useTakenBoard<Board extends { shots: unknown[] }>(
       if (confirm) leave()
       return confirm
     },
-    async drop() {
+    async drop(taken: Taken<Board>) {
       const { confirm } = await dialogs.modal({
         title: '删除这份分镜',
         content: '删除后不可恢复，确定删除？',
       })
-      if (confirm) forget()
+      if (confirm) write(waiting.value.filter((one) => one !== taken))
     },
   }
 }
