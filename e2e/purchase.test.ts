@@ -40,7 +40,7 @@ test('a studio is short of points; its user is offered enough, finds the form as
   await expect(page.getByText('还差 1030 积分')).toBeVisible()
   await expect(page.getByRole('radio', { name: '轻量套餐' })).toBeChecked()
   await page.getByRole('radio', { name: '入门套餐' }).check()
-  await expect(page.getByText('到账后仍差 430 积分')).toBeVisible()
+  await expect(page.getByText('仍差 430 积分')).toBeVisible()
   await page.getByRole('radio', { name: '轻量套餐' }).check()
   await buy(page)
   await expect(paymentPage(page).getByRole('heading')).toHaveText('¥12')

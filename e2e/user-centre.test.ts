@@ -56,7 +56,7 @@ test('a deletion names the money that it takes, shows in the user centre, and is
   await page.goBack()
   await expect(deletion).toContainText('冷静期中…')
   await openTab(page)
-  await tap(page, /^账号正在注销.*还剩 7 天/)
+  await tap(page, /^账号正在注销.*7 天内可撤销/)
   await expect(page).toHaveURL(/delete-account/)
   await page.goto('/h5/#/pages/plans/index')
   await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()

@@ -32,10 +32,11 @@ export function useSongs() {
   async function makeAgain(song: WorkItem) {
     if (isOrdering) return
     isOrdering = true
+    let price: number | undefined
     const body = orderOf(song)
     const lost = lostOrder(body, `${page.route} ${song.key}`)
     try {
-      const price = await withLoading('正在查询价格...', loadSongPrice)
+      price = await withLoading('正在查询价格...', loadSongPrice)
       const { confirm } = await dialogs.modal({
         title: '重新生成',
         content: `将使用相同的参数重新生成音乐，${price === undefined ? '暂时查不到本次价格，按服务的实际价格扣除积分' : `消耗 ${price} 积分`}，是否继续？`,
@@ -48,7 +49,7 @@ export function useSongs() {
       // The service lists it a moment later.
       setTimeout(reload, 1000)
     } catch (error) {
-      if (isShortOfPoints(error)) return await offerPlans({ confirmText: '立即充值' })
+      if (isShortOfPoints(error)) return await offerPlans({ confirmText: '立即充值' }, { cost: price })
       showFailure(error, '生成失败')
       // It may stand in the list all the same. Should that fail, too, this sentence has been read.
       if (mayHaveRun(error)) setTimeout(reload, 2500)
