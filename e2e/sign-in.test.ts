@@ -139,6 +139,12 @@ test('the form of the tenant’s choice comes late: a tapped field goes on in it
   const address = page.getByPlaceholder('请输入邮箱地址')
   await expect(address).toBeFocused()
 
+  // The phone may drop the page while its user reads the code in another app.
+  await address.fill('anna@example.com')
+  await page.reload()
+  await expect(address).toHaveValue('anna@example.com')
+
+  await address.fill('')
   await account.order(status, { delay: 1000, answer: { enabled: false } })
   await page.reload()
   const answer = page.waitForResponse((response) => response.url().includes(status))

@@ -7,11 +7,11 @@ const key = 'LOGIN_PHONE'
 const hour = 3600
 
 /**
- * What a login by phone asks for. It is there again if the phone drops the page while the user reads the code, and the
- * number also if it ends the app. Whoever leaves the page takes the number along.
+ * What a login asks for, without passwords. It is there again if the phone drops the page while the user reads the code,
+ * and the number also if it ends the app. Whoever leaves the page takes the number along.
  */
 export function usePhoneForm() {
-  const form = reactive({ phone: localStore.get<string>(key) ?? '', smsCode: '', agreed: false })
+  const form = reactive({ phone: localStore.get<string>(key) ?? '', smsCode: '', email: '', agreed: false })
   onPageLoad(useKeptForm(form).restore)
   watch(
     () => form.phone,
