@@ -198,6 +198,8 @@ test('a series that has failed says so among the works, and its points are back'
   await runAhead(page, expect(page.getByRole('button', { name: '重新生成' })).toBeVisible())
   await page.getByText('瘦身塑形过程图').click()
   await expect(page.getByRole('dialog').getByText('生成失败，积分已退回，请重试')).toBeVisible()
+  await page.getByRole('dialog').getByRole('button', { name: '重新生成' }).click()
+  await expect(page).toHaveURL(/slim-process/)
 })
 
 test('stages that the user has written are replaced only after a question', async ({ page }) => {
