@@ -12,7 +12,6 @@ import { device } from '@/shell/device'
 import { events } from '@/shell/events'
 import { pageStack } from '@/shell/pages'
 import { onStoredElsewhere } from '@/shell/storage'
-import { unsentCopies } from '@/studio/unsentCopies'
 import { loadTheme } from '@/ui/theme'
 import { useGlobalStore } from '@/utils/global'
 import { localStore } from '@/utils/localStore'
@@ -66,7 +65,6 @@ export function launch({ path, query }: LinkOptions) {
 
 /** What waits for the user's consent to the privacy policy. */
 function begin() {
-  unsentCopies.tell()
   useGlobalStore().initGlobal()
   fetchPublicConfig()
 }

@@ -107,8 +107,8 @@ export interface Job<Form extends StudioForm = StudioForm> {
   /** While the price can only be told as "N 积分起": this N. Nobody pays more without being asked. */
   least?: number
   copies?: number
-  /** All copies at once (the usual way), one after another, or the first now and the rest while the user goes on. */
-  sends?: 'together' | 'oneByOne' | 'background'
+  /** All copies at once (the usual way), or one after another. */
+  sends?: 'together' | 'oneByOne'
   /** In this order after the tap: a text stops the submit and is told; a function may ask and tell by itself. */
   checks: (Check | string | false | undefined)[]
   /** A function where something must be done first, such as storing a file; going back aborts it by the signal. */

@@ -31,7 +31,7 @@ export const videoStudio = defineStudio({
       price,
       total: asNumber(quote?.points_cost) || undefined,
       copies: count,
-      sends: 'background',
+      sends: 'oneByOne',
       checks: [
         !prompt.trim() && '请输入提示词',
         mode === 'image' && !sent.length && '请上传首帧图片',
