@@ -115,7 +115,7 @@ export function useCertificate(tool: CertificateTool) {
       await show?.(url)
       return url
     } catch (error) {
-      if (isShortOfPoints(error)) void offerPlans()
+      if (isShortOfPoints(error)) void offerPlans({}, { cost: price.value })
       else if (isSent && mayHaveRun(error)) void tellLost()
       else showFailure(error, tool.failed)
       return undefined

@@ -68,14 +68,14 @@ export function usePaidAnswer(tool: string) {
     await taken
   }
 
-  async function tell(error: unknown, failed: string) {
-    if (isShortOfPoints(error)) await offerPlans()
+  async function tell(error: unknown, { failed, price }: Question) {
+    if (isShortOfPoints(error)) await offerPlans({}, { cost: settingsPrice(price) })
     else if (mayHaveRun(error))
       dialogs.toast({ title: '网络中断，没有收到结果，但积分可能已扣除', duration: 3000 })
     else showFailure(error, failed)
   }
   const ask = (question: Question) =>
-    run(question.busy, () => obtain(question)).catch((error: unknown) => tell(error, question.failed))
+    run(question.busy, () => obtain(question)).catch((error: unknown) => tell(error, question))
 
   return {
     ask,
