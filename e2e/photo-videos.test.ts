@@ -181,3 +181,17 @@ test('a dance that the page cannot show is not ordered', async ({ page, account 
   await generate.click()
   await expect(page.getByText('已按实际时长')).toBeVisible()
 })
+
+test('a chosen dance is not ordered once the service offers none', async ({ page, account }) => {
+  await account.signIn({ points: 100 })
+  await page.goto('/h5/#/pages/dh/animate-anyone')
+  await addPhoto(page)
+  await page.getByRole('button', { name: '机器人电音舞' }).click()
+  await page.getByRole('button', { name: '使用此模板' }).click()
+  await account.order('AnimateAnyoneTemplate.getPublicList', { answer: { list: [] }, times: 9 })
+  await openAnew(page, '/h5/#/pages/dh/animate-anyone')
+  await expect(page.getByText('暂无舞蹈模板')).toBeVisible()
+  await page.getByRole('button', { name: '生成跳舞视频' }).click()
+  await expect(page.getByText('请选择模板或上传舞蹈视频')).toBeVisible()
+  expect(await account.requests('DigitalHuman.SubmitAnimateAnyone')).toHaveLength(0)
+})
