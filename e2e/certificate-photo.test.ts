@@ -19,14 +19,10 @@ test('a photo whose sheet was closed too early is still there, and is saved and 
   await expect(page.getByText('AI 正在处理中，请稍候...')).toBeVisible()
   await page.getByRole('button', { name: '关闭' }).click()
 
-  // The next photo begins afresh and waits for its turn.
+  // The next size waits for its turn.
   await page.getByRole('button', { name: '照片尺寸裁剪' }).click()
-  await choosePhoto(page, '点击上传照片')
   await expect(page.getByText('裁剪完成')).toBeVisible()
   await expect(page.getByRole('dialog', { name: '选择裁剪尺寸' })).toBeVisible()
-  await page.getByRole('button', { name: '关闭' }).click()
-  await page.getByRole('button', { name: '大一寸 像素尺寸:390×567px' }).click()
-  await expect(page.getByRole('button', { name: '更换照片' })).toBeVisible()
   await page.getByRole('button', { name: '关闭' }).click()
 
   // Not even a reload costs what was paid for.
@@ -37,6 +33,30 @@ test('a photo whose sheet was closed too early is still there, and is saved and 
   await expect(page.getByText('已保存到相册')).toBeVisible()
   expect(await account.requests(crop)).toMatchObject([{ body: { size_type: 'two_inch' } }])
   expect(await account.points()).toBe(9)
+})
+
+test('one photo is cropped to several sizes, and each of them is paid for once', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 10 })
+  await page.goto('/h5/#/pages/certificate-photo/index')
+  const crop = async (size: string) => {
+    await page.getByRole('button', { name: new RegExp(`^${size} 像素尺寸`) }).click()
+    await page.getByRole('button', { name: '开始裁剪' }).click()
+    await expect(page.getByRole('img', { name: '裁剪后的照片' })).toBeVisible()
+    await page.getByRole('button', { name: '关闭' }).click()
+  }
+  await page.getByRole('button', { name: '照片尺寸裁剪' }).click()
+  await choosePhoto(page, '点击上传照片')
+  await page.getByRole('button', { name: '关闭' }).click()
+  await crop('一寸')
+  await crop('二寸')
+  await crop('一寸')
+  const finished = page.getByRole('region', { name: '裁剪结果' }).getByRole('listitem')
+  await expect(finished).toContainText(['二寸', '一寸'])
+  await expect(finished).toHaveCount(2)
+  expect(await account.points()).toBe(8)
 })
 
 test('a new background is paid for once, and a lost answer sends the user to the points ledger', async ({

@@ -69,6 +69,9 @@ export const sizes = [
   { type: 'university_enrollment', name: '大学报名电子照', size: '295×413px' },
 ]
 
+/** The size that a finished photo was cut to, by the order that it remembers. */
+export const sizeIn = (order = '') => sizes.find(({ type }) => order.includes(`"size_type":"${type}"`))
+
 export const colours = [
   { name: '透明', value: 'transparent' },
   { name: '浅蓝', value: '#B3D9FF' },

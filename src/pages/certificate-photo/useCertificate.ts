@@ -47,7 +47,7 @@ export function useCertificate(tool: CertificateTool) {
   const page = usePage()
   const { withLogin } = useLoginGate()
 
-  const { photo, choice, pick, drop } = usePhotoForm(tool.usualChoice)
+  const { photo, choice, pick } = usePhotoForm(tool.usualChoice)
 
   const prices = shallowRef(priceList({}, false))
   const price = computed(() => prices.value.price(['certificate_photo', ...tool.price], tool.usualPrice))
@@ -166,7 +166,6 @@ export function useCertificate(tool: CertificateTool) {
     photo,
     choice,
     pick,
-    drop,
     priceText,
     finished,
     isBusy,

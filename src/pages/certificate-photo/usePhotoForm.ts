@@ -6,12 +6,10 @@ import { media, type PickedFile } from '@/shell/media'
 import { onPageLoad, usePage } from '@/shell/pages/hooks'
 import { useKeptForm } from '@/ui/form/useKeptForm'
 
-const noPhoto = { photo: '', name: '', copy: '' }
-
 /** The user's photo and the size or colour chosen for it. Both wait for the next visit. */
 export function usePhotoForm(usualChoice: string) {
   /** `copy` names the file that a reload brings the photo back from. */
-  const form = reactive({ ...noPhoto, choice: usualChoice })
+  const form = reactive({ photo: '', name: '', copy: '', choice: usualChoice })
   const kept = useKeptForm(form, usePage().route)
   onPageLoad(() => void (kept.restore() ?? kept.takeUp()))
 
@@ -36,5 +34,5 @@ export function usePhotoForm(usualChoice: string) {
     }
   }
   const { photo, choice } = toRefs(form)
-  return { photo, choice, pick, drop: () => Object.assign(form, noPhoto) }
+  return { photo, choice, pick }
 }
