@@ -1,5 +1,5 @@
 import { expect, test } from './fixtures'
-import { onTop, tap } from './steps'
+import { onTop, openAnew, tap } from './steps'
 
 const converter = '/h5/#/pages/minitools/texttool'
 const convert = /^开始转换/
@@ -66,3 +66,35 @@ for (const { what, method } of [
     expect(await account.requests('ToolboxBilling.Charge')).toHaveLength(1)
     expect(await account.points()).toBe(9.5)
   })
+
+test('who leaves a tool at work and comes back waits for it, and a second tab takes no result away', async ({
+  page,
+  account,
+  context,
+}) => {
+  await account.signIn({ points: 10 })
+  await page.goto(converter)
+  await onTop(page).getByRole('textbox').fill('头发')
+  await account.order('Tool.TextTool', { delay: 3000 })
+  await tap(page, convert)
+  await expect.poll(() => account.requests('Tool.TextTool')).toHaveLength(1)
+  await openAnew(page, converter)
+  await onTop(page).getByRole('button', { name: '处理中…' }).click()
+  const result = onTop(page).getByRole('region', { name: '转换结果' })
+  await expect(result).toContainText('頭髮')
+  expect(await account.points()).toBe(9.5)
+
+  const other = await context.newPage()
+  await other.goto(converter)
+  await onTop(other).getByRole('textbox').fill('发票')
+  await expect(onTop(other).getByRole('region', { name: '转换结果' })).toHaveCount(0)
+  await tap(other, convert)
+  await expect(onTop(other).getByRole('region', { name: '转换结果' })).toContainText('發票')
+  await expect(result).toContainText('頭髮')
+
+  // An old result does not stand under a new text.
+  await onTop(page).getByRole('textbox').fill('头')
+  await expect(result).toHaveCount(0)
+  await tap(page, '上次结果')
+  await expect(result).toContainText('頭髮')
+})

@@ -56,6 +56,12 @@ export async function createTask(request: TaskRequest): Promise<Task> {
 export const mayHaveRun = (error: unknown): error is ApiError =>
   error instanceof ApiError && error.isAnswerLost === true
 
+/** Whether the service has refused for good. A busy one has not: asked again, it may do it. */
+export function saysNo(error: unknown): boolean {
+  const { ret = 0 } = error instanceof ApiError ? error : {}
+  return ret !== 0 && ret !== 429 && ret < 500
+}
+
 /** By these words the service says that something `wasRemoved`. */
 export const removedWords = /不存在|已下架|已被?删除/
 /** The service has no such thing, or no longer: another phone may have deleted it. */

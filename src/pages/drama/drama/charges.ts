@@ -2,7 +2,7 @@ import { readStanding, type SentCharge, travelTime, wasCharged } from '@/points/
 import { askRecord } from '@/service/askService'
 import { ApiError } from '@/service/http'
 import { ownNote } from '@/service/session/ownNote'
-import { mayHaveRun } from '@/service/tasks'
+import { mayHaveRun, saysNo } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { running } from '@/shell/running'
@@ -77,9 +77,8 @@ async function giveBack(charge: Charge) {
   try {
     await askRecord('AiDrama.refundPoints', { task_id, deduct_id }, { verb: 'post' })
   } catch (error) {
-    // The next visit tries again, unless the service has said no. A busy one has not.
-    const { ret = 0 } = error instanceof ApiError ? error : {}
-    if (!ret || ret === 429 || ret >= 500) return console.warn('[短剧] 退还积分失败', error)
+    // The next visit tries again.
+    if (!saysNo(error)) return console.warn('[短剧] 退还积分失败', error)
   }
   forget(charge)
   events.emit('points:changed')

@@ -2,6 +2,7 @@ import { type SentCharge, wasCharged } from '@/points/ledger'
 import { askRecord } from '@/service/askService'
 import { ApiError } from '@/service/http'
 import { ownNote } from '@/service/session/ownNote'
+import { saysNo } from '@/service/tasks'
 import { events } from '@/shell/events'
 import { running } from '@/shell/running'
 
@@ -16,6 +17,8 @@ export interface OpenCharge extends SentCharge {
   stage: 'sent' | 'paid' | 'failed'
   /** The service's number of it, once it has told. */
   logId?: string
+  /** The service was asked for the points before, and may have given them back. */
+  isAsked?: boolean
 }
 
 const note = ownNote<{ charges: OpenCharge[] }>('OPEN_CHARGES', { outlivesLogin: true })
@@ -59,15 +62,18 @@ export const openCharges = {
 
 const hasFailed = ({ stage }: OpenCharge) => stage === 'failed'
 async function giveBackFailed() {
-  for (const { id, logId: log_id } of all().filter(hasFailed)) {
-    const answer = askRecord('ToolboxBilling.Refund', { log_id }, { verb: 'post' })
-    // A refusal is final, too.
-    const isAnswered = await answer.then(
-      () => true,
-      (error) => !hasNoAnswer(error),
-    )
-    if (!isAnswered) return
-    openCharges.close(id)
+  for (const { id, logId: log_id, isAsked } of all().filter(hasFailed)) {
+    openCharges.note(id, { isAsked: true })
+    try {
+      await askRecord('ToolboxBilling.Refund', { log_id }, { verb: 'post' })
+      openCharges.close(id)
+    } catch (error) {
+      if (hasNoAnswer(error)) return
+      if (!saysNo(error)) continue
+      // Points that stay with the service pay for the next use.
+      if (isAsked) openCharges.close(id)
+      else openCharges.note(id, { stage: 'paid', logId: undefined })
+    }
     events.emit('points:changed')
   }
 }

@@ -1,4 +1,4 @@
-import { computed, nextTick, onUnmounted, ref, shallowRef, watch } from 'vue'
+import { computed, nextTick, onUnmounted, type Ref, shallowRef, watch } from 'vue'
 import { sharedNote } from '@/service/session/sharedNote'
 import { fileOf, forgetFile, handleOf } from '@/shell/files'
 import { keptFiles } from '@/shell/keptFiles'
@@ -57,29 +57,42 @@ async function read({ result, files }: Kept): Promise<unknown> {
 
 /**
  * The last result of a tool. It may be paid for, so it outlives its page, and the app, for a day. After a reload it is
- * there again; at another visit it waits until the user asks for it, unless it belongs to what stands there.
+ * there again; at another visit it waits until the user asks for it, unless it belongs to what stands there, or was
+ * being made when the visit began.
  */
-export function useLastResult<Result>(tool: string, input: () => string) {
+export function useLastResult<Result>(tool: string, input: () => string, isBusy: Readonly<Ref<boolean>>) {
+  /** The last one that is worth something. */
   const last = shallowRef<Made<Result>>()
-  const isShown = ref(false)
+  /** The one in view. */
+  const shown = shallowRef<Made<Result>>()
   const { id: page } = usePage()
+  let isAwaited = isBusy.value
   let hasLeft = false
 
-  function take(made?: Made<Result>) {
-    forgetFiles(last.value?.result)
-    last.value = made
+  function take(nextLast?: Made<Result>, nextShown?: Made<Result>) {
+    for (const made of new Set([last.value, shown.value]))
+      if (made !== nextLast && made !== nextShown) forgetFiles(made?.result)
+    last.value = nextLast
+    shown.value = nextShown
   }
-  /** Also takes in what a page that was left has made since. */
+  /** Also takes in what another page has made since, but for the place of one that was made here or is in view. */
   async function load() {
+    const stays = () => shown.value !== undefined || last.value?.page === page
     const kept = keptOf(tool)
-    if (!kept || kept.until === last.value?.until || kept.until < Date.now()) return
+    if (!kept || stays() || kept.until === last.value?.until || kept.until < Date.now()) return
+    const isExpected = isAwaited && isBusy.value
     const result = (await read(kept)) as Result | undefined
-    if (hasLeft || kept.until !== keptOf(tool)?.until) return forgetFiles(result)
+    if (hasLeft || stays() || kept.until !== keptOf(tool)?.until) return forgetFiles(result)
     if (result === undefined) return
-    take({ ...kept, result })
-    isShown.value = kept.page === page || kept.input === input()
+    const made = { ...kept, result }
+    take(made, isExpected || kept.page === page || kept.input === input() ? made : undefined)
   }
-  watch(() => keptOf(tool)?.until, load, { immediate: true })
+  function hide() {
+    isAwaited = false
+    take(last.value)
+  }
+  void load()
+  watch(() => keptOf(tool)?.until, load)
   onPageShow(() => {
     if (last.value && last.value.until < Date.now()) take()
   })
@@ -89,25 +102,24 @@ export function useLastResult<Result>(tool: string, input: () => string) {
   })
 
   return {
-    result: computed(() => (isShown.value ? last.value?.result : undefined)),
+    result: computed(() => shown.value?.result),
     /** There is one that the page does not show. */
-    isAside: computed(() => last.value !== undefined && !isShown.value),
-    /** The result of what stands on the page now. */
-    current: computed(() => (last.value?.input === input() ? last.value.result : undefined)),
-    hide: () => void (isShown.value = false),
-    async show() {
+    isAside: computed(() => last.value !== undefined && last.value !== shown.value),
+    /** What was made of that which stands on the page now. */
+    current: computed(() => [shown.value, last.value].find((made) => made?.input === input())),
+    hide,
+    /** Hides one that belongs to something else than what stands on the page now. */
+    hideOld: () => void (shown.value?.input !== input() && hide()),
+    async show(made = last.value) {
       // Shown anew, it comes into view.
-      isShown.value = false
+      shown.value = undefined
       await nextTick()
-      isShown.value = true
+      take(last.value, made)
     },
-    /** One that is worth nothing is shown, and takes the place of no other for the next visit. */
+    /** One that is worth nothing is shown, and takes the place of no other. */
     async keep(given: Omit<Made<Result>, 'page'>, isWorthless: boolean) {
       const made = { ...given, page }
-      if (!hasLeft) {
-        take(made)
-        isShown.value = true
-      }
+      if (!hasLeft) take(isWorthless ? last.value : made, made)
       if (!isWorthless) await write(tool, made)
       if (hasLeft) forgetFiles(made.result)
     },

@@ -11,6 +11,8 @@ import PageStack from '@/shell/screen/PageStack.vue'
 import { useToolboxBilling } from './useToolboxBilling'
 import { type ToolRunState, useToolRun } from './useToolRun'
 
+vi.mock('@/utils/pause', async (load) => ({ ...(await load<object>()), untilSeen: async () => undefined }))
+
 const tool = { cat: 'image', toolId: 'crop', toolName: '图片裁剪' } as const
 const cut = vi.fn()
 const close = vi.fn()
@@ -82,11 +84,15 @@ async function open(route = '/pages/minitools/crop') {
   await nextTick()
   await vi.waitFor(() => expect((route.endsWith('crop') ? state.billing : billing).costLabel).not.toBe(''))
 }
+const start = async () => {
+  await vi.waitFor(() => expect(state.isBusy).toBe(false))
+  await state.start()
+}
 /** Makes something of a new text, unless there is none. */
 let texts = 0
 async function run() {
   text.value &&= `文字 ${++texts}`
-  await state.start()
+  await start()
   return cut.mock.calls.length
 }
 const charges = () => sentMethods().filter((method) => method === 'ToolboxBilling.Charge').length
@@ -285,20 +291,23 @@ describe('a charge', () => {
     expect(service.balance).toBe(8)
   })
 
-  it('has its result at the next visit although the next one was worth nothing', async () => {
+  it('keeps its result although the next one is worth nothing', async () => {
     await open()
     await run()
+    const paid = text.value
     cut.mockImplementationOnce(() => Promise.resolve(text.value))
     await run()
     expect(result.value).toBe(text.value)
+    text.value = paid
+    await start()
+    expect(result.value).toBe('图片')
+    expect(charges()).toBe(2)
     await pageStack.back()
     await open()
-    await vi.waitFor(() => expect(state.isAside).toBe(true))
-    await state.showLast()
-    expect(result.value).toBe('图片')
+    await vi.waitFor(() => expect(result.value).toBe('图片'))
   })
 
-  it('has its result at the next visit when the user has left before', async () => {
+  it('is not made again by who leaves and comes back before its result, which is then shown', async () => {
     let finish!: (picture: string) => void
     cut.mockReturnValueOnce(new Promise((resolve) => (finish = resolve)))
     await open()
@@ -308,9 +317,14 @@ describe('a charge', () => {
     await pageStack.back()
     await vi.waitFor(() => expect(close).toHaveBeenCalled())
     await open()
+    expect(state.isBusy).toBe(true)
+    await state.start()
+    // The photo is gone with its page.
+    text.value = ''
     finish('晚来的图片')
     await tap
     await vi.waitFor(() => expect(result.value).toBe('晚来的图片'))
+    expect(charges()).toBe(1)
     expect(service.balance).toBe(8)
   })
 })
@@ -328,10 +342,14 @@ it('names the price of the next use', async () => {
   await vi.waitFor(() => expect(state.billing.costLabel).toBe('消耗 3 积分'))
 })
 
-it('gives a refund that did not arrive at the next chance, and only once', async () => {
+it.each([
+  { that: 'did not arrive', fault: lost },
+  { that: 'met a busy service', fault: () => refuse(500, '系统繁忙') },
+  { that: 'came too often', fault: () => refuse(429, '请求过于频繁') },
+])('gives a refund that $that at the next chance, and only once', async ({ fault }) => {
   useUserStore().USERINFO = { id: 5, phone: '13800138000', points: 10, productions: 0, level: 0 }
   let isDown = true
-  answer(undefined, () => (isDown ? lost() : success({})))
+  answer(undefined, () => (isDown ? fault() : success({})))
   await open('/pages/minitools/hot')
   expect(await billing.check()).toBe(true)
   await billing.refund()
@@ -342,4 +360,16 @@ it('gives a refund that did not arrive at the next chance, and only once', async
   await open('/pages/minitools/hot')
   const refunds = () => sentMethods().filter((method) => method === 'ToolboxBilling.Refund').length
   await vi.waitFor(() => expect(refunds()).toBe(2))
+})
+
+it('has the next use paid by points that the service refuses to give back', async () => {
+  answer(undefined, () => refuse(400, '不能退回'))
+  cut.mockRejectedValueOnce(new ApiError('服务繁忙'))
+  await open()
+  await run()
+  await vi.waitFor(() => expect(state.costLabel).toBe('上次已扣费，本次免费'))
+  await run()
+  expect(result.value).toBe('图片')
+  expect(service.balance).toBe(8)
+  await vi.waitFor(() => expect(state.billing.costLabel).toBe('消耗 2 积分'))
 })

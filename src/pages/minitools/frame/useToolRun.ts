@@ -1,9 +1,10 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import { showFailure } from '@/service/showFailure'
 import { type Hold, withLoading } from '@/shell/dialogs/loading'
 import { wasCancelled } from '@/shell/failure'
 import { pageStack } from '@/shell/pages'
 import { usePage } from '@/shell/pages/hooks'
+import { useSingleWork } from '@/studio/singleWork'
 import { pause } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
 import { useLastResult } from './useLastResult'
@@ -34,7 +35,7 @@ export interface ToolRun<Result> {
 }
 
 /**
- * One use of a charged tool at a time. A charge pays for one result of one input: what brings none is given back, and the
+ * One use of a charged tool at a time, on all visits: who comes back before it has ended waits for its result. A charge pays for one result of one input: what brings none is given back, and the
  * same input shows it again. The page is covered meanwhile, so nothing changes behind a check.
  */
 export function useToolRun<Result>({
@@ -50,9 +51,11 @@ export function useToolRun<Result>({
 }: ToolRun<Result>) {
   const page = usePage()
   const billing = useToolboxBilling(tool)
-  const isBusy = ref(false)
+  const work = useSingleWork(tool.toolId)
   const inputText = computed(() => JSON.stringify(input()))
-  const last = useLastResult<Result>(tool.toolId, () => inputText.value)
+  const last = useLastResult<Result>(tool.toolId, () => inputText.value, work.isBusy)
+  // Under a new text an old result would look like its own. The settings for a picture are tried out beside it.
+  if (tool.cat !== 'image') watch(inputText, last.hideOld)
 
   function tell(result: Result) {
     const words = worthless?.(result) || done?.(result)
@@ -75,7 +78,7 @@ export function useToolRun<Result>({
       await Promise.all([kept, pause(50)])
       if (isWorthless) void billing.refund()
       else billing.finish()
-      if (pageStack.isOpen(page.id)) tell(result)
+      if (isWorthless || pageStack.isOpen(page.id)) tell(result)
       else uiKit.toast(`「${tool.toolName}」已完成，可返回查看`)
     } catch (error) {
       void billing.refund()
@@ -84,26 +87,28 @@ export function useToolRun<Result>({
   }
 
   async function start() {
-    if (isBusy.value || billing.shortage.isOpen) return
+    if (work.isBusy.value || billing.shortage.isOpen) return
     const fault = checks().find(Boolean)
     if (typeof fault === 'string') return uiKit.toast(fault)
     const made = last.current.value
-    if (made !== undefined) {
-      await last.show()
-      return tell(made)
+    if (made) {
+      await last.show(made)
+      return tell(made.result)
     }
-    isBusy.value = true
     try {
-      await withLoading(loading, use, { page })
+      await work.run(tool.toolName, () => withLoading(loading, use, { page }))
     } catch (error) {
       if (!wasCancelled(error)) showFailure(error, failed)
-    } finally {
-      isBusy.value = false
     }
   }
 
-  const costLabel = computed(() => (last.current.value === undefined ? billing.costLabel : '本次不扣积分'))
-  const { result, hide, show: showLast, isAside } = last
-  return { result, hide, run: reactive({ isBusy, start, billing, costLabel, isAside, showLast }) }
+  const costLabel = computed(() => (last.current.value ? '本次不扣积分' : billing.costLabel))
+  const { result, hide, isAside } = last
+  const showLast = () => last.show()
+  return {
+    result,
+    hide,
+    run: reactive({ isBusy: work.isBusy, start, billing, costLabel, isAside, showLast }),
+  }
 }
 export type ToolRunState = ReturnType<typeof useToolRun>['run']
