@@ -91,6 +91,8 @@ export function useDesk(record: DramaRecord) {
 
   /** Parts on their way to the service, by their keys. A reload forgets them; the charges know what was paid. */
   const leaving = reactive(new Set<string>())
+  /** The user's points before the last payment of this page. Until they are read again, they say nothing of others. */
+  let pointsBefore: number | undefined
   /**
    * Parts are taken from the tap on: nobody pays for one twice. Answers false when nothing was ordered, and the user knows
    * why.
@@ -112,7 +114,7 @@ export function useDesk(record: DramaRecord) {
     try {
       return await inTurn(async () => {
         const isClear = await settle(hasLeft)
-        const known = balance.value ?? 0
+        const known = balance.value === pointsBefore ? 0 : (balance.value ?? 0)
         if (!(await mayOrder(script, step))) return false
         // What is paid for is ordered, whatever is written or chosen meanwhile.
         const version = copyOf(drama)
@@ -134,6 +136,7 @@ export function useDesk(record: DramaRecord) {
         // Where points keep going elsewhere, the order doesn't wait forever.
         const pointsNow = ++turns < 4 ? balance.value : undefined
         if ((pointsNow ?? known) < known) throw afterOthers()
+        pointsBefore = pointsNow
         const { taskId: task_id, resolution, videoModel: model } = version
         const body = { task_id, resolution: resolution.toLowerCase(), model, ...charge(open, version) }
         return pay({ points, consent, body, send, begin }, { balance: pointsNow, mayPay, isDropped, hasLeft })

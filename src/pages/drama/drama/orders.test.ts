@@ -5,6 +5,7 @@ import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
 import { pageStack } from '@/shell/pages'
 import PageStack from '@/shell/screen/PageStack.vue'
+import { pause } from '@/utils/pause'
 import { asRecord, asText, type Fields } from '@/utils/values'
 import { useClips } from './clips'
 import { useDesk } from './desk'
@@ -282,6 +283,23 @@ describe('clips', () => {
       expect(sums).toMatchObject([{ data: { total_points: 15, amount: 5 } }])
     },
   )
+
+  it('do not wait for another phone because of what this one has paid', async () => {
+    vi.useFakeTimers({ shouldAdvanceTime: true })
+    onTestFinished(() => void vi.useRealTimers())
+    const { drama, clips } = await make({ description: '海' }, { description: '山' }, { description: '湖' })
+    answers['AiDrama.deductPoints'] = () =>
+      success({ deduct_id: 1, points: 15, balance_after: (balance -= 15) })
+    // The service reads the balance at once, and tells it late.
+    answers['Video.GetBalance'] = () => {
+      const answer = success({ balance })
+      return pause(500).then(() => answer)
+    }
+    const made = drama.shots.map((shot) => clips.make(shot))
+    await vi.advanceTimersByTimeAsync(2500)
+    expect(charges()).toBe(3)
+    await Promise.all(made)
+  })
 
   it('are ordered, though the balance always looks as if another phone had paid, too', async () => {
     vi.useFakeTimers({ shouldAdvanceTime: true })
