@@ -2,6 +2,7 @@ import { dialogs, type ModalOptions } from '@/shell/dialogs'
 import { phone } from '@/shell/phone'
 import { copyText } from '@/utils/copyText'
 import { uiKit } from '@/utils/uiKit'
+import type { DownloadKind } from './saveMedia'
 
 /** The phone keeps its album from the app. */
 export const isAlbumClosed = (error: unknown) => /auth|permission|den(y|ied)/i.test(String(error))
@@ -20,24 +21,32 @@ export async function offerLink(url: string, content: string) {
   if (confirm) await copyLink(url)
 }
 
-/** How saving several pictures has ended that nobody stopped; `done` when all are there. */
+/** Pictures are counted in sheets. */
+export const countOf = (files: number | string, kind: DownloadKind) =>
+  `${files} ${kind === 'image' ? '张' : '个'}`
+
+/** How saving several files has ended that nobody stopped; `done` when all are there. */
 export function tellResult(
   saved: number,
   total: number,
   isAlbumClosed: boolean,
-  done = `已保存 ${saved} 张到相册`,
+  kind: DownloadKind,
+  done = `已保存 ${countOf(saved, kind)}到相册`,
 ) {
   if (isAlbumClosed) {
-    const need = saved ? `已保存 ${saved} 张。保存剩余图片需要` : '保存图片需要'
+    const [what, each] = kind === 'image' ? ['图片', '逐张'] : ['视频', '逐个']
+    const need = saved ? `已保存 ${countOf(saved, kind)}。保存剩余${what}需要` : `保存${what}需要`
     void dialogs.modal({
       title: '需要相册权限',
-      content: `${need}访问您的相册，请开启相册权限后重试。（也可逐张打开图片后长按保存）`,
+      content: `${need}访问您的相册，请开启相册权限后重试。（也可${each}打开${what}后长按保存）`,
       showCancel: false,
       confirmText: '知道了',
     })
   } else if (saved === total) dialogs.toast({ title: done, icon: 'success' })
   else {
-    const title = saved ? `已保存 ${saved} 张，${total - saved} 张失败` : '保存失败，请重试'
+    const title = saved
+      ? `已保存 ${countOf(saved, kind)}，${countOf(total - saved, kind)}失败`
+      : '保存失败，请重试'
     dialogs.toast({ title, duration: 2500 })
   }
 }

@@ -82,7 +82,7 @@ export async function savePictures(files: string[], { running, done }: { running
         await pause(200)
       }
     })
-    tellResult(saved, files.length, isClosed, done)
+    tellResult(saved, files.length, isClosed, 'image', done)
   } catch (error) {
     if (!wasCancelled(error)) throw error
   }

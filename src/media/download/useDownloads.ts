@@ -2,7 +2,7 @@ import { onScopeDispose, reactive } from 'vue'
 import { dialogs } from '@/shell/dialogs'
 import { mediaKind } from '@/utils/mediaUrl'
 import { pause } from '@/utils/pause'
-import { offerLink, tellResult } from './notSaved'
+import { countOf, offerLink, tellResult } from './notSaved'
 import { download, type DownloadKind, DownloadRefused, save, saveOrRetry } from './saveMedia'
 
 const say = (title: string) => dialogs.toast({ title, duration: 2500 })
@@ -80,9 +80,9 @@ export function useDownloads(card: { open(): void; close(): void }) {
       Object.assign(state, { phase: 'saved', percent: 100 })
       await pause(300)
     }
-    if (signal.aborted) return saved ? say(`已停止，已保存 ${saved} 张`) : undefined
+    if (signal.aborted) return saved ? say(`已停止，已保存 ${countOf(saved, kind)}`) : undefined
     card.close()
-    tellResult(saved, files.length, isAlbumClosed)
+    tellResult(saved, files.length, isAlbumClosed, kind)
   }
 
   async function cancel() {
