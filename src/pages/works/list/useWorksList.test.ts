@@ -83,8 +83,9 @@ it('empties itself for another user, and an answer for the first one comes too l
   expect(list.isLoading.value).toBe(false)
 })
 
-it('asks only about films that somebody else may have gone on with, and about all works once one is gone', async () => {
+it('asks only about films that somebody else may have gone on with, and about all works once one is gone or all are old', async () => {
   const film = { id: 1, status: 'success', project_code: 'hotcopy', film_status: 'failed' }
+  const ordered = { id: 3, status: 'success', project_code: 'hotcopy', created_at: '2026-05-01 12:00:00' }
   let history: object[] = [{ id: 2, status: 'success', project_code: 'jimeng' }, film]
   serve((method) => success({ list: method === 'Video.History' ? history : [] }))
   const askedKinds = () =>
@@ -95,9 +96,15 @@ it('asks only about films that somebody else may have gone on with, and about al
   list.show(viewOf('works'))
   await vi.waitFor(() => expect(list.isLoading.value).toBe(false))
 
-  history = [{ ...film, film_status: 'running' }]
+  history = [{ ...film, film_status: 'running' }, ordered]
   await list.renew()
-  expect(list.works.value.map(({ film_status }) => film_status)).toEqual(['', 'pending'])
+  expect(list.works.value.map(({ id, film_status }) => [id, film_status])).toEqual([
+    [3, ''],
+    [2, ''],
+    [1, 'pending'],
+  ])
+  history = [{ ...film, film_status: 'running' }]
+  list.remove(list.works.value.slice(0, 1).map(({ key }) => key))
   await list.renew()
   expect(askedKinds()).toEqual([null, 'hotcopy'])
 
@@ -108,4 +115,12 @@ it('asks only about films that somebody else may have gone on with, and about al
   await list.renew()
   await vi.waitFor(() => expect(list.works.value).toEqual([]))
   expect(askedKinds()).toEqual([null, 'hotcopy', null, 'hotcopy', null])
+
+  history = [{ id: 4, status: 'success' }]
+  const now = Date.now()
+  await list.renew()
+  expect(list.works.value).toEqual([])
+  vi.spyOn(Date, 'now').mockReturnValue(now + 600_000)
+  await list.renew()
+  await vi.waitFor(() => expect(list.works.value.map(({ id }) => id)).toEqual([4]))
 })

@@ -8,6 +8,8 @@ import type { WorksView } from './tabs'
 
 /** A load that takes longer than this has failed for the user. Its answer still counts if it comes. */
 const patience = 30_000
+/** How old the list may be when the user comes back to it. Other phones delete and order, too. */
+const freshness = 300_000
 
 const say = (title: string) => dialogs.toast({ title, duration: 2500 })
 
@@ -26,6 +28,7 @@ export function useWorksList(isInView: () => boolean) {
   const hasFailed = ref(false)
   let owner: string | undefined
   let run = 0
+  let askedAt = 0
   let isAskedAgain = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -42,6 +45,7 @@ export function useWorksList(isInView: () => boolean) {
     if (!owner) return
     isLoading.value = true
     hasFailed.value = false
+    askedAt = Date.now()
     timer = setTimeout(fail, patience)
     try {
       const { works: loaded, isPartial } = await loadWorks(view.value)
@@ -78,17 +82,25 @@ export function useWorksList(isInView: () => boolean) {
     else void load()
   }
 
-  /** Others may have gone on with some works. Only their kinds are loaded again: the whole history can be long. */
+  /**
+   * Others may have gone on with some works. Until the list is old, only their kinds are loaded again: the whole history
+   * can be long.
+   */
   async function renew() {
+    if (isLoading.value) return
+    if (Date.now() - askedAt > freshness) return reload()
     const asked = works.value.filter(mayHaveGoneOn)
-    if (isLoading.value || !asked.length) return
+    if (!asked.length) return
     const thisRun = run
     const { nav } = view.value
     const kinds = new Set(asked.map((work) => (isAllroundWork(work) ? 'hotcopy_work' : work.project_code)))
     const loads = await Promise.all([...kinds].map((kind) => loadWorks({ nav, kind })))
     if (thisRun !== run) return
     const loaded = new Map(loads.flatMap((load) => load.works).map((work) => [work.key, work]))
-    works.value = works.value.map((work) => loaded.get(work.key) ?? work)
+    const known = new Set(works.value.map(({ key }) => key))
+    const added = [...loaded.values()].filter(({ key }) => !known.has(key))
+    const renewed = works.value.map((work) => loaded.get(work.key) ?? work)
+    works.value = [...added, ...renewed].sort((one, other) => other.time - one.time)
     // What is missing was deleted elsewhere.
     if (asked.some(({ key }) => !loaded.has(key))) reload()
   }
