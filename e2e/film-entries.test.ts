@@ -44,7 +44,6 @@ test('a clean video goes on to be copied, a refused one costs nothing, and the u
   await page.getByRole('textbox').fill('https://v.test/cat')
   await tap(page, /立即去除水印/)
   await tap(page, /爆款复刻/)
-  await onTop(page).getByRole('button', { name: '关闭' }).last().click()
   const link = onTop(page).getByRole('textbox')
   await expect(link).toHaveValue(/^http.*clip-cat/)
 

@@ -65,6 +65,31 @@ test.describe('somebody without an account', () => {
     await expect(onTop(visitor).getByRole('textbox', { name: '歌曲描述' })).toHaveValue('清晨的咖啡馆')
   })
 
+  test('makes a film like one that was shared, at its length, or a copy of the same video', async () => {
+    const film = { id: 7, task_id: 't7', status: 'success', project_code: 'hotcopy', film_status: 'success' }
+    const own = {
+      ...film,
+      model_code: 'hotcopy_work',
+      request_params: { plan_input: { idea: '小镇的一天' } },
+      plan_total: 3,
+      film_facts: { role: '长发，米白针织衫' },
+    }
+    const copy = { ...film, model_code: 'hotcopy', request_params: { video_url: 'https://v.test/cat' } }
+    const makeLike = async (work: object) => {
+      await service.order('Video.Share', { answer: { list: [work] } })
+      await visitor.goto('/h5/')
+      await visitor.goto('/h5/#/pages/works/share-detail?id=7')
+      await visitor.getByRole('button', { name: '创作同款' }).click()
+    }
+    await makeLike(own)
+    await expect(onTop(visitor).getByRole('textbox', { name: '创作需求' })).toHaveValue('小镇的一天')
+    await expect(onTop(visitor).getByRole('radio', { name: '15 秒' })).toBeChecked()
+    await expect(onTop(visitor).getByRole('textbox', { name: '人物' })).toHaveValue('长发，米白针织衫')
+    await makeLike(copy)
+    await expect(onTop(visitor).getByRole('textbox')).toHaveValue('https://v.test/cat')
+    await expect(visitor.getByRole('dialog')).toHaveCount(0)
+  })
+
   test('sees nothing of a work that was blocked since', async () => {
     const work = { id: 7, title: '明星同款海报', status: 'success', result_url: '/uploads/sample/girl.webp' }
     await service.order('Video.Share', { answer: { list: [{ ...work, is_blocked: '1' }] } })
