@@ -326,7 +326,13 @@ test('after a cancelled film each clip goes with its shot, also to the next film
   await page.reload()
   await expect.poll(() => clip(page, 2)).toBe(first)
 
-  // It was paid for, and the next film has none of it.
+  // It was paid for, and goes with its work. The next film has none of it either.
+  await page.goto('/h5/#/pages/works/index')
+  await page.getByRole('button', { name: '更多操作' }).click()
+  await page.getByText('删除记录').click()
+  await expect(page.getByRole('dialog')).toContainText(/已生成的 \d 个镜头会一起删除，积分不会退回/)
+  await tap(page, '取消')
+  await page.goto(workbench(task))
   await account.speed(100)
   await tap(page, /^立即生成/)
   await expect(page.getByRole('dialog')).toContainText(/已生成的 \d 个镜头会重新制作并计费，现有片段不再保留/)
@@ -574,7 +580,11 @@ test('a shot goes only after a question, and rewritten words come back', async (
   await product.fill('胡桃木水杯')
   await choose('按素材重写')
   await expect(scene(page, 2)).toHaveValue('我的句子，胡桃木水杯')
+  await scene(page, 2).fill('我的句子，胡桃木水杯。')
+  await page.reload()
+  // What was typed since goes only after a question.
   await tap(page, '恢复原文')
+  await page.getByRole('dialog').getByRole('button', { name: '恢复原文' }).click()
   await expect(scene(page, 2)).toHaveValue('我的句子')
   await expect(page.getByRole('button', { name: '恢复原文' })).toBeHidden()
 
@@ -638,8 +648,8 @@ test('a film is made again at its price, with all that belongs to its idea; a co
   const shots = JSON.stringify([{ shot_no: 1, seconds: 5, summary: '猫' }])
   await order(page, 'Generate.CreateHotcopyShotFilm', { source_task_id: copied, shots })
   await makeAgain(2)
-  await onTop(page).getByRole('button', { name: '关闭' }).last().click()
   await expect(onTop(page).getByRole('textbox')).toHaveValue('https://v.test/cat')
+  await expect(page.getByRole('dialog', { name: '爆款复刻' })).toHaveCount(0)
 })
 
 test('a film that is looked at says so everywhere, and can then be played', async ({ page, account }) => {

@@ -1,3 +1,4 @@
+import { asNumber } from '@/utils/values'
 import { friendlyWorkError } from './failures'
 import { filmState, hotcopyStatusText, isFilmRunning, percentOf } from './film'
 import { isComic } from './labels'
@@ -29,6 +30,12 @@ export const mayHaveGoneOn = (work: WorkItem) =>
 
 /** Stands before the question whether such a work shall be deleted. */
 export const unfinishedLoss = '作品还在生成中，积分不会退回。'
+/** What else is lost with a work that is deleted. The clips of a film without an end were paid for. */
+export function lossOf(work: WorkItem): string {
+  if (needsPolling(work)) return unfinishedLoss
+  const clips = isFilm(work) && ['waiting', 'check'].includes(filmState(work)) ? asNumber(work.shot_done) : 0
+  return clips ? `已生成的 ${clips} 个镜头会一起删除，积分不会退回，想留下请先到制作台下载。` : ''
+}
 
 /** What the user reads in place of a work that is still being made; an empty text once it has ended. */
 export function waitingText(work: WorkItem): string {

@@ -24,6 +24,8 @@ export interface StoryShot {
   lighting: string
   /** The number under which it was filmed last, wherever it stands now; 0 for a new one. */
   filmedAs: number
+  /** How its words were rewritten, the last time at the end. Only this phone knows. */
+  rewritten?: { from: string; to: string }[]
 }
 
 /** All that can be changed on the workbench, and is saved. */
@@ -90,7 +92,8 @@ export function readBoard(work: Fields): Storyboard {
 export const wordsOf = ({ shots }: Storyboard) =>
   JSON.stringify(shots.map(({ prompt, dialogue }) => [prompt.trim(), dialogue.trim()]))
 
-const textsOf = ({ shots }: Storyboard) => shots.map((shot) => JSON.stringify({ ...shot, filmedAs: 0 }))
+const textsOf = ({ shots }: Storyboard) =>
+  shots.map((shot) => JSON.stringify({ ...shot, filmedAs: 0, rewritten: undefined }))
 
 /**
  * Joins what two phones have made of one board. Shots are known by their places alone: where both have changed the same

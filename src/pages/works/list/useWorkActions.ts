@@ -28,7 +28,7 @@ import {
 } from '@/works/records'
 import { remakeOf } from '@/works/remake'
 import { endSeries, isRefusedPicture, picturesOf } from '@/works/series'
-import { needsPolling, unfinishedLoss } from '@/works/states'
+import { lossOf } from '@/works/states'
 import { askAbout } from '@/works/useFollowedWorks'
 import { sheetRows, type WorkAction } from '../parts/buttons'
 import { openComplaint } from '../parts/complaint'
@@ -123,7 +123,7 @@ export function useWorkActions(
 
   /** The stages of a series are records of their own. */
   async function remove(work: WorkItem) {
-    const content = `${needsPolling(work) ? unfinishedLoss : ''}删除后不可恢复，确定删除？`
+    const content = `${lossOf(work)}删除后不可恢复，确定删除？`
     const { confirm } = await dialogs.modal({ title: '确认删除', content })
     if (!confirm) return
     const parts = (work._groupItems ?? [work]).filter((part) => !isRefusedPicture(part))
