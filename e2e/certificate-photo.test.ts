@@ -99,6 +99,27 @@ test('a new background is paid for once, and a lost answer sends the user to the
   await expect.poll(account.points).toBe(5)
 })
 
+test('whoever comes back after a reload has cut off the answer is told once that a photo may be paid for', async ({
+  page,
+  account,
+}) => {
+  const change = 'CertificatePhoto.ChangeBackground'
+  await account.signIn({ points: 20 })
+  await page.goto('/h5/#/pages/certificate-photo/change-bg')
+  await choosePhoto(page, '点击上传你的照片')
+  await account.order(change, { delay: 3000 })
+  await page.getByRole('button', { name: /^保存图片/ }).click()
+  await expect.poll(() => account.requests(change)).toHaveLength(1)
+  await page.reload()
+  const told = page.getByRole('dialog', { name: '没有收到照片' })
+  await told.getByRole('button', { name: '关闭' }).click()
+  await page.reload()
+  await expect(page.getByRole('button', { name: '更换照片' })).toBeVisible()
+  await expect(told).toBeHidden()
+  await page.getByRole('button', { name: /^保存图片/ }).click()
+  await expect(page.getByText('可能重复扣费')).toBeVisible()
+})
+
 test('each paid photo stays, as do the own photo and the colour chosen for it, also after a reload', async ({
   page,
   account,

@@ -154,6 +154,28 @@ test.describe('after an order that ends on its own page', () => {
     await asks(page)
     expect(await account.points()).toBe(8)
   })
+
+  test('what came to nothing is tried again unasked', async ({ page, account }) => {
+    await account.signIn({ points: 100 })
+    await account.speed(20)
+    await page.goto('/h5/#/pages/upstream/create')
+    await page.getByRole('textbox', { name: '画面描述' }).fill('生成失败的猫')
+    const failed = page.getByRole('listitem').getByText('生成失败', { exact: true })
+    for (const times of [1, 2]) {
+      await tap(page, /^立即生成/)
+      await expect(failed).toHaveCount(times)
+    }
+    expect(await account.points()).toBe(100)
+
+    const extract = 'Generate.extractVideoText'
+    await page.goto('/h5/#/pages/video-text/extractText')
+    await onTop(page).getByRole('textbox').fill('https://v.douyin.com/无声/')
+    for (const times of [1, 2]) {
+      await tap(page, /^提取视频文案/)
+      await expect.poll(() => account.requests(extract)).toHaveLength(times)
+      await expect(page.getByText('未提取到文案')).toBeVisible()
+    }
+  })
 })
 
 test('the words of an order that was taken do not come back as if they had not been sent', async ({

@@ -7,6 +7,8 @@ import { running } from '@/shell/running'
 import { choiceIn } from '@/ui/form/useKeptForm'
 
 const day = 86_400
+/** Milliseconds in which a tap may come from somebody who has not seen that the last one was taken. */
+const unseen = 120_000
 
 const isOnItsWay = '相同的内容正在处理中，请先等它的结果'
 
@@ -20,8 +22,13 @@ interface SentOrder {
   id: string
   text: string
   files: Marks
-  /** It was taken, and its page still shows it. */
+  /** It was taken, and `page` still shows it as if it had not been. */
   isDone?: boolean
+  page?: string
+  /** When it was taken. */
+  time?: number
+  /** Its user knows that the answer is lost. */
+  isTold?: boolean
 }
 
 function describe(order: object, known: Marks = {}) {
@@ -47,11 +54,11 @@ export async function mayPayAgain(content: string, confirmText: string, cancelTe
 
 /**
  * Remembers the orders from this place whose answers have not come yet, or never will: the same one sent again could be
- * paid twice. So does the last one that its page still shows. They outlive a reload and the app, and other tabs know of
- * them, too. For `isOfPage`, see `ownNote`.
+ * paid twice. So could, for a short while, the last one that its page still shows. They outlive a reload and the app,
+ * and other tabs know of them, too. `page` is the id of the page that they belong to, if any; see `ownNote`.
  */
-export function lostOrder(order: object, place: string, isOfPage = false) {
-  const stored = ownNote<{ sent: SentOrder[] }>(`SENT_${place}`, { seconds: day, isOfPage })
+export function lostOrder(order: object, place: string, page?: string) {
+  const stored = ownNote<{ sent: SentOrder[] }>(`SENT_${place}`, { seconds: day, isOfPage: Boolean(page) })
   const change = (update: (sent: SentOrder[]) => SentOrder[]) =>
     void stored.change(({ sent = [] }) => {
       const left = update(sent)
@@ -65,7 +72,9 @@ export function lostOrder(order: object, place: string, isOfPage = false) {
     change((others) => [...others, { id, ...describe(sent) }])
     return id
   }
-  const noted = () => stored.read().sent?.filter(isSame) ?? []
+  const isOpen = ({ isDone, time = 0, ...one }: SentOrder) =>
+    !isDone || (one.page === page && Date.now() - time < unseen)
+  const noted = () => stored.read().sent?.filter((one) => isOpen(one) && isSame(one)) ?? []
   const isNoted = () => noted().length > 0
   /**
    * Notes it right before it is sent; another tab may have been quicker since the user was asked. Call what it answers
@@ -81,7 +90,7 @@ export function lostOrder(order: object, place: string, isOfPage = false) {
       if (!isClear) return
       change((all) =>
         all.flatMap((one) => {
-          if (one.id === id) return isDone ? { ...one, isDone } : []
+          if (one.id === id) return isDone ? { ...one, isDone, page, time: Date.now() } : []
           return isDone && one.isDone ? [] : one
         }),
       )
@@ -94,7 +103,16 @@ export function lostOrder(order: object, place: string, isOfPage = false) {
     note,
     leave,
     forget,
+    /** What was taken has failed since, and may be ordered again. */
+    forgetDone: () => change((all) => all.filter(({ isDone }) => !isDone)),
     isNoted,
+    /** Whether any order from here has lost its answer, such as by a reload, and nobody has told its user. */
+    async isUntold(): Promise<boolean> {
+      const works = await running.names()
+      const isNews = ({ id, isDone, isTold }: SentOrder) => !isDone && !isTold && !works.has(id)
+      return stored.read().sent?.some(isNews) ?? false
+    },
+    noteTold: () => change((all) => all.map((one) => ({ ...one, isTold: true }))),
     async send({ onLeave, ...request }: TaskRequest): Promise<Task> {
       let settle = (_isClear: boolean) => {}
       const go = () => {

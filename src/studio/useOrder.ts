@@ -11,7 +11,7 @@ import { uiKit } from '@/utils/uiKit'
 import { copyOf } from '@/utils/values'
 import type { Check } from './checks'
 import { lostOrder } from './lostOrder'
-import { sendCopies } from './sendCopies'
+import { type Outcome, sendCopies } from './sendCopies'
 import { type Job, type StudioForm, totalOf } from './studio'
 import { type OrderingStudio, useOutcome } from './useOutcome'
 
@@ -23,6 +23,8 @@ interface StudioWithPrices<Form extends StudioForm> extends OrderingStudio<Form>
   /** Asks again for all that the price still waits for; the job then stands on it. */
   complete(): Promise<Job<Form>>
   balance(): number | undefined
+  /** See `StudioPage`. */
+  hasFailed?(): boolean
 }
 
 /** From the tap on the main button to the outcome. Nobody pays more than the button has said without being asked. */
@@ -33,7 +35,7 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
   const isAwaited = ref(false)
   /** What the last tap has found missing. */
   const fault = ref('')
-  const lostForm = lostOrder(form, studio.place, true)
+  const lostForm = lostOrder(form, studio.place, page.id)
   const { shortage, offerPoints, buyPoints, openLedger } = useShortage(studio.balance)
   const { success, tell, tellShortage, ...outcome } = useOutcome(form, {
     ...studio,
@@ -78,7 +80,7 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
         await tell(outcome, order.job, order.form)
         isClear = !outcome.lost.length
       } finally {
-        order.settle(isClear)
+        order.settle(isClear, outcome)
       }
     } catch (error) {
       // What must be done before the order can refuse it for the same reason.
@@ -103,6 +105,7 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
     const total = totalOf(job)
     if (!(await passes(job.checks, total ?? job.least))) return undefined
     stopIfCancelled()
+    if (studio.hasFailed?.()) lostForm.forgetDone()
     if (!(await agreesTo(total, promised)) || !(await lostForm.mayGo())) return undefined
 
     const request = typeof job.request === 'function' ? await job.request(hold.signal) : job.request
@@ -137,8 +140,18 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
     })
     await Promise.race([departure, outcome])
     /** On a page that shows the outcome itself, the form stands there as if nothing had been ordered. */
-    const isDone = job.success?.ending === 'page' && total !== 0
-    return { job, outcome, form: ordered, settle: (isClear: boolean) => settle(isClear, isDone) }
+    const isDone = ({ taken: [task] }: Outcome) =>
+      job.success?.ending === 'page' &&
+      total !== 0 &&
+      task !== undefined &&
+      // A text says why there is no result.
+      typeof job.result?.(task.answer) !== 'string'
+    return {
+      job,
+      outcome,
+      form: ordered,
+      settle: (isClear: boolean, outcome: Outcome) => settle(isClear, isClear && isDone(outcome)),
+    }
   }
 
   async function passes(checks: (Check | string | false | undefined)[], total: number | undefined) {

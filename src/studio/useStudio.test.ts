@@ -333,6 +333,21 @@ it('a double tap does not pay again where the answer comes in between and the pa
   expect(sentMethods().filter((method) => method === 'Video.Submit')).toHaveLength(1)
 })
 
+it.each([
+  { when: 'at once', asks: 1 },
+  { when: 'minutes later', minutes: 3, asks: 0 },
+  { when: 'on a new visit', isNew: true, asks: 0 },
+])('$when, the same job on a page that stays is asked about: $asks', async ({ minutes = 0, isNew, asks }) => {
+  await open()
+  await submit('留在这里')
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + minutes * 60_000)
+  if (isNew) await open()
+  await submit('留在这里')
+  clock.mockRestore()
+  expect(asked()).toHaveLength(asks)
+  expect(sentMethods().filter((method) => method === 'Video.Submit')).toHaveLength(2)
+})
+
 it('another tap before the works have opened does not pay again', async () => {
   await open()
   state.form.prompt = '直接看作品'

@@ -36,6 +36,8 @@ export interface StudioPage {
   finish?(task: Task, ordered: StudioForm): unknown
   /** Hears of each job that the service has taken while the page is there. */
   follow?(task: Task): void
+  /** Whether the page knows that the job it has ordered last came to nothing: the same may be ordered again unasked. */
+  hasFailed?(): boolean
   /** Offers another way out once the user has read why the order has failed. */
   offerInstead?(): unknown
 }
@@ -96,6 +98,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     },
     noteOrdered: kept.noteOrdered,
     finish: own.finish,
+    hasFailed: own.hasFailed,
     // What the answer brings is no change of the user's.
     follow: (task) => kept.asGiven(() => own.follow?.(task)),
     offerInstead: own.offerInstead,

@@ -15,7 +15,7 @@ import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { ShellFailure } from '@/shell/failure'
 import { pageStack } from '@/shell/pages'
-import { onPageShow, usePage } from '@/shell/pages/hooks'
+import { onPageLoad, onPageShow, usePage } from '@/shell/pages/hooks'
 import { lostOrder } from '@/studio/lostOrder'
 import { pageNav } from '@/utils/page'
 import { siteConfig } from '@/utils/site'
@@ -131,6 +131,9 @@ export function useCertificate(tool: CertificateTool) {
     return agreesTo(isGuessed.value ? undefined : price.value, told)
   }
 
+  const orders = lostOrder({}, tool.method)
+  /** A reload loses the answer, too, and the next visit has to tell it. */
+  onPageLoad(async () => void ((await orders.isUntold()) && tellLost()))
   async function tellLost() {
     const { confirm } = await dialogs.modal({
       title: '没有收到照片',
@@ -138,6 +141,7 @@ export function useCertificate(tool: CertificateTool) {
       confirmText: '查看积分',
       cancelText: '关闭',
     })
+    orders.noteTold()
     if (confirm) openLedger()
   }
   const openLedger = () => pageNav.open(`/pages/bill/point?returnPage=${encodeURIComponent(page.route)}`)

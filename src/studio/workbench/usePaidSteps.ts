@@ -50,7 +50,7 @@ export function usePaidSteps(
   const { shortage, offerPoints, buyPoints, openLedger } = useShortage(() => balance.value)
   const isBusy = ref(false)
   /** An order may take minutes to show in the work. Whatever is ordered meanwhile would be paid besides. */
-  const lost = lostOrder({}, page.fullPath, true)
+  const lost = lostOrder({}, page.fullPath, page.id)
   /** When the last order left, and in which stage. It has arrived as soon as the work is in another one. */
   const left = ownNote<{ stage: string; time: number }>(`ORDERED_${page.fullPath}`, {
     seconds: 86_400,
