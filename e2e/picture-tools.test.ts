@@ -3,7 +3,7 @@ import type { Download, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { drawPhoto, pickPhotos } from './photos'
 import { readCode } from './readCode'
-import { onTop, tap } from './steps'
+import { onTop, openAnew, tap } from './steps'
 
 const tool = (name: string) => `/h5/#/pages/minitools/${name}`
 
@@ -74,6 +74,11 @@ test('a sample follows the settings before a photo is there, which then takes it
   await pickPhotos(page, [{ name: 'a.jpg', buffer: await drawPhoto(page, 600, 400) }])
   await expect(page.getByRole('img', { name: '选择的图片' })).toBeVisible()
   await expect(sample).toHaveCount(0)
+
+  for (const comeBack of [() => page.reload(), () => openAnew(page, tool('watermark'))]) {
+    await comeBack()
+    await expect(sample).toHaveText('海边的猫')
+  }
 })
 
 test('a photo that cannot be made smaller comes back as it is and costs nothing', async ({

@@ -213,5 +213,16 @@ test('lines with banned words are neither charged nor de-duplicated', async ({ p
   await expect(page.getByText('该内容不符合平台规则')).toBeVisible()
   await text.fill('Apple\n苹果\napple')
   await button(page, /^去重/).click()
-  await expect(page.getByRole('region', { name: '去重结果' })).toContainText('原 3 行 → 剩 2 行，去掉 1 行')
+  const result = page.getByRole('region', { name: '去重结果' })
+  await expect(result).toContainText('原 3 行 → 剩 2 行，去掉 1 行')
+
+  // A new result comes into view; one that is found there leaves the text in view.
+  await text.fill('苹果\n'.repeat(2) + Array.from({ length: 60 }, (_, line) => `第 ${line} 行`).join('\n'))
+  await button(page, /^去重/).click()
+  await expect(result).toContainText('去掉 1 行')
+  await expect(result).toBeInViewport()
+  await openAnew(page, '/h5/#/pages/minitools/dedup')
+  await expect(onTop(page).getByRole('region', { name: '去重结果' })).toBeAttached()
+  await page.waitForTimeout(700)
+  await expect(onTop(page).getByText('原始文本')).toBeInViewport()
 })

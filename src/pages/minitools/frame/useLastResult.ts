@@ -1,4 +1,14 @@
-import { computed, nextTick, onUnmounted, type Ref, shallowRef, watch } from 'vue'
+import {
+  computed,
+  type InjectionKey,
+  nextTick,
+  onUnmounted,
+  provide,
+  type Ref,
+  ref,
+  shallowRef,
+  watch,
+} from 'vue'
 import { sharedNote } from '@/service/session/sharedNote'
 import { fileOf, forgetFile, handleOf } from '@/shell/files'
 import { keptFiles } from '@/shell/keptFiles'
@@ -55,6 +65,9 @@ async function read({ result, files }: Kept): Promise<unknown> {
   return JSON.parse(result, (_, value) => handles.get(value?.file) ?? value)
 }
 
+/** For what shows a result: whether it has just been made or asked for, and not only found when the page opened. */
+export const isNewResult: InjectionKey<Readonly<Ref<boolean>>> = Symbol('new result')
+
 /**
  * The last result of a tool. It may be paid for, so it outlives its page, and the app, for a day. After a reload it is
  * there again; at another visit it waits until the user asks for it, unless it belongs to what stands there, or was
@@ -65,6 +78,8 @@ export function useLastResult<Result>(tool: string, input: () => string, isBusy:
   const last = shallowRef<Made<Result>>()
   /** The one in view. */
   const shown = shallowRef<Made<Result>>()
+  const isNew = ref(false)
+  provide(isNewResult, isNew)
   const { id: page } = usePage()
   let isAwaited = isBusy.value
   let hasLeft = false
@@ -85,6 +100,7 @@ export function useLastResult<Result>(tool: string, input: () => string, isBusy:
     if (hasLeft || stays() || kept.until !== keptOf(tool)?.until) return forgetFiles(result)
     if (result === undefined) return
     const made = { ...kept, result }
+    isNew.value = isExpected
     take(made, isExpected || kept.page === page || kept.input === input() ? made : undefined)
   }
   function hide() {
@@ -103,6 +119,7 @@ export function useLastResult<Result>(tool: string, input: () => string, isBusy:
 
   return {
     result: computed(() => shown.value?.result),
+    isNew,
     /** There is one that the page does not show. */
     isAside: computed(() => last.value !== undefined && last.value !== shown.value),
     /** What was made of that which stands on the page now. */
@@ -114,11 +131,13 @@ export function useLastResult<Result>(tool: string, input: () => string, isBusy:
       // Shown anew, it comes into view.
       shown.value = undefined
       await nextTick()
+      isNew.value = true
       take(last.value, made)
     },
     /** One that is worth nothing is shown, and takes the place of no other. */
     async keep(given: Omit<Made<Result>, 'page'>, isWorthless: boolean) {
       const made = { ...given, page }
+      isNew.value = true
       if (!hasLeft) take(isWorthless ? last.value : made, made)
       if (!isWorthless) await write(tool, made)
       if (hasLeft) forgetFiles(made.result)
