@@ -492,7 +492,7 @@ test('what is written while another phone films the work is no part of it, and w
 
   await page.goto(workbench(await storyboard(page)))
   await expect(page.getByText('「橘猫」有一份没有用上的分镜（3 镜）')).toBeVisible()
-  await tap(page, '换成它')
+  await page.getByRole('button', { name: '换成它' }).dblclick()
   await expect(scene(page, 1)).toHaveValue('海边的新句子')
   // The storyboard that was here waits in its place.
   await tap(page, '换成它')

@@ -73,8 +73,14 @@ test.describe('somebody without an account', () => {
       request_params: { plan_input: { idea: '小镇的一天' } },
       plan_total: 3,
       film_facts: { role: '长发，米白针织衫' },
+      film_image_roles: { role: ['/uploads/sample/girl.webp'], product: ['/uploads/sample/serum.webp'] },
     }
-    const copy = { ...film, model_code: 'hotcopy', request_params: { video_url: 'https://v.test/cat' } }
+    const copyOf = (video_url: string) => ({
+      ...film,
+      model_code: 'hotcopy',
+      film_url: '/uploads/film.mp4',
+      request_params: { video_url },
+    })
     const makeLike = async (work: object) => {
       await service.order('Video.Share', { answer: { list: [work] } })
       await visitor.goto('/h5/')
@@ -85,7 +91,11 @@ test.describe('somebody without an account', () => {
     await expect(onTop(visitor).getByRole('textbox', { name: '创作需求' })).toHaveValue('小镇的一天')
     await expect(onTop(visitor).getByRole('radio', { name: '15 秒' })).toBeChecked()
     await expect(onTop(visitor).getByRole('textbox', { name: '人物' })).toHaveValue('长发，米白针织衫')
-    await makeLike(copy)
+    // Photos of people and uploaded videos are their author's alone.
+    await expect(onTop(visitor).locator('.uploads img')).toHaveCount(1)
+    await makeLike(copyOf('/uploads/private.mp4'))
+    await expect(onTop(visitor).getByRole('textbox')).toHaveValue(/film\.mp4$/)
+    await makeLike(copyOf('https://v.test/cat'))
     await expect(onTop(visitor).getByRole('textbox')).toHaveValue('https://v.test/cat')
     await expect(visitor.getByRole('dialog')).toHaveCount(0)
   })

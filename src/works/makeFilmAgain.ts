@@ -1,13 +1,27 @@
 import { handOffs } from '@/shell/pages/handoffs'
+import { isStored } from '@/utils/mediaUrl'
 import { openPage } from '@/utils/page'
-import { asNumber, rowsOf } from '@/utils/values'
+import { asNumber, asRecord, rowsOf } from '@/utils/values'
 import { ideaOf } from './film'
-import { firstText, isAllroundWork, paramsOf, type WorkItem } from './records'
+import { downloadUrl, firstText, isAllroundWork, paramsOf, type WorkItem } from './records'
 
 /** Its shots, or as many as were planned, at five seconds each. */
 function secondsOf({ shots, plan_total }: WorkItem): number {
   const filmed = rowsOf(shots).reduce((total, { seconds }) => total + (asNumber(seconds) || 5), 0)
   return filmed || 5 * asNumber(plan_total)
+}
+
+/**
+ * A film as somebody else may begin with it: without photos of people, and the film itself stands in for a video that its
+ * author had uploaded.
+ */
+export function filmForOthers(work: WorkItem): WorkItem {
+  const isUploaded = isStored(firstText(paramsOf(work), 'video_url'))
+  return {
+    ...work,
+    film_image_roles: { ...asRecord(work.film_image_roles), role: [] },
+    request_params: isUploaded ? { video_url: downloadUrl(work) } : work.request_params,
+  }
 }
 
 /**
