@@ -64,6 +64,8 @@ test('a poster comes back with its picture, its style and the name of the shop',
   await expect(pictures(page)).toHaveCount(1)
   await expect(page.getByRole('radio', { name: '国潮' })).toBeChecked()
   await expect(onTop(page).getByRole('textbox', { name: '店名' })).toHaveValue('小镇咖啡')
+  await tap(page, /^立即生成/)
+  await expect.poll(() => account.requests('Upstream.Submit')).toHaveLength(2)
 })
 
 test('an instrumental stays one', async ({ page, account }) => {
