@@ -79,7 +79,10 @@ export function useToolRun<Result>({
       if (isWorthless) void billing.refund()
       else billing.finish()
       if (isWorthless || pageStack.isOpen(page.id)) tell(result)
-      else uiKit.toast(`「${tool.toolName}」已完成，可返回查看`)
+      else {
+        const isBack = pageStack.top?.route === page.route
+        uiKit.toast(`「${tool.toolName}」已完成${isBack ? '' : '，可返回查看'}`)
+      }
     } catch (error) {
       void billing.refund()
       throw error
