@@ -60,6 +60,23 @@ test('a video that could not be saved offers its link, and waits on the page', a
   expect(await account.points()).toBe(90)
 })
 
+test('an export that brings no video may be paid for, and is not ordered again unasked', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100 })
+  await page.goto('/h5/#/pages/audio/tts')
+  await script(page).fill('大家好，欢迎光临')
+  await listen(page)
+  await account.order('DigitalHuman.audioToVideo', { answer: {} })
+  await button(page, /导出音频/).click()
+  await expect(page.getByText('没有收到视频，请查看积分明细')).toBeVisible()
+  await button(page, '取消').click()
+  await button(page, /导出音频/).click()
+  await expect(page.getByText('可能重复扣费')).toBeVisible()
+  expect(await account.requests('DigitalHuman.audioToVideo')).toHaveLength(1)
+})
+
 test('whoever leaves during an export still gets the video', async ({ page, account }) => {
   await account.signIn({ points: 100 })
   await page.goto('/h5/')

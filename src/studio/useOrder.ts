@@ -11,7 +11,7 @@ import { uiKit } from '@/utils/uiKit'
 import { copyOf } from '@/utils/values'
 import type { Check } from './checks'
 import { lostOrder } from './lostOrder'
-import { type Outcome, sendCopies } from './sendCopies'
+import { sendCopies } from './sendCopies'
 import { type Job, type StudioForm, totalOf } from './studio'
 import { type OrderingStudio, useOutcome } from './useOutcome'
 
@@ -80,7 +80,7 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
         await tell(outcome, order.job, order.form)
         isClear = !outcome.lost.length
       } finally {
-        order.settle(isClear, outcome)
+        order.settle(isClear)
       }
     } catch (error) {
       // What must be done before the order can refuse it for the same reason.
@@ -140,18 +140,8 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
     })
     await Promise.race([departure, outcome])
     /** On a page that shows the outcome itself, the form stands there as if nothing had been ordered. */
-    const isDone = ({ taken: [task] }: Outcome) =>
-      job.success?.ending === 'page' &&
-      total !== 0 &&
-      task !== undefined &&
-      // A text says why there is no result.
-      typeof job.result?.(task.answer) !== 'string'
-    return {
-      job,
-      outcome,
-      form: ordered,
-      settle: (isClear: boolean, outcome: Outcome) => settle(isClear, isClear && isDone(outcome)),
-    }
+    const isDone = job.success?.ending === 'page' && total !== 0
+    return { job, outcome, form: ordered, settle: (isClear: boolean) => settle(isClear, isDone) }
   }
 
   async function passes(checks: (Check | string | false | undefined)[], total: number | undefined) {

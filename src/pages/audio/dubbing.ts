@@ -1,6 +1,5 @@
 import { type PriceList, roundPoints } from '@/points/points'
 import { askRecord } from '@/service/askService'
-import { ApiError } from '@/service/http'
 import type { Polish } from '@/studio/cards/polish'
 import { hasPoints } from '@/studio/checks'
 import { emptySpeechForm, type SpeechForm } from '@/studio/speech/speech'
@@ -47,8 +46,7 @@ export const dubbing = defineStudio({
       failed: '导出失败，请重试',
       result({ video_url }) {
         const video = siteConfig.fullUrl(asText(video_url))
-        // It may be paid for, and nobody orders it again unasked.
-        if (!video || !speech) throw new ApiError('没有收到视频，请查看积分明细')
+        if (!video || !speech) return '没有收到视频，请查看积分明细'
         return { route: '/pages/audio/tts', keep: () => unsavedExports.add({ video, audio: speech.url }) }
       },
       success: { ending: 'page' },
