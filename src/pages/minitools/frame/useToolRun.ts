@@ -35,8 +35,9 @@ export interface ToolRun<Result> {
 }
 
 /**
- * One use of a charged tool at a time, on all visits: who comes back before it has ended waits for its result. A charge pays for one result of one input: what brings none is given back, and the
- * same input shows it again. The page is covered meanwhile, so nothing changes behind a check.
+ * One use of a charged tool at a time, on all visits: who comes back before it has ended waits for its result. A charge
+ * pays for one result of one input: what brings none is given back, and the same input shows it again. The page is
+ * covered meanwhile, so nothing changes behind a check.
  */
 export function useToolRun<Result>({
   tool,
