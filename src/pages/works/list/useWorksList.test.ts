@@ -124,3 +124,20 @@ it('asks only about films that somebody else may have gone on with, and about al
   await list.renew()
   await vi.waitFor(() => expect(list.works.value.map(({ id }) => id)).toEqual([4]))
 })
+
+it('keeps away what was deleted while it asked about others', async () => {
+  const films = [1, 2].map((id) => ({
+    id,
+    status: 'success',
+    project_code: 'hotcopy',
+    film_status: 'failed',
+  }))
+  serve((method) => success({ list: method === 'Video.History' ? films : [] }))
+  const list = openList()
+  list.show(viewOf('works'))
+  await vi.waitFor(() => expect(list.works.value).toHaveLength(2))
+  const renewal = list.renew()
+  list.remove([list.works.value.find(({ id }) => id === 2)!.key])
+  await renewal
+  expect(list.works.value.map(({ id }) => id)).toEqual([1])
+})

@@ -93,13 +93,16 @@ export function useWorksList(isInView: () => boolean) {
     if (!asked.length) return
     const thisRun = run
     const { nav } = view.value
+    const known = new Map(works.value.map((work) => [work.key, work]))
     const kinds = new Set(asked.map((work) => (isAllroundWork(work) ? 'hotcopy_work' : work.project_code)))
     const loads = await Promise.all([...kinds].map((kind) => loadWorks({ nav, kind })))
     if (thisRun !== run) return
     const loaded = new Map(loads.flatMap((load) => load.works).map((work) => [work.key, work]))
-    const known = new Set(works.value.map(({ key }) => key))
     const added = [...loaded.values()].filter(({ key }) => !known.has(key))
-    const renewed = works.value.map((work) => loaded.get(work.key) ?? work)
+    // What was deleted or has gone on here meanwhile is newer.
+    const renewed = works.value.map((work) =>
+      known.get(work.key) === work ? (loaded.get(work.key) ?? work) : work,
+    )
     works.value = [...added, ...renewed].sort((one, other) => other.time - one.time)
     // What is missing was deleted elsewhere.
     if (asked.some(({ key }) => !loaded.has(key))) reload()
