@@ -41,13 +41,17 @@ function askForLogin(): Promise<boolean> {
 export const runAfterLogin = (action: () => void) =>
   void askForLogin().then((isSignedIn) => isSignedIn && action())
 
+/** Several files may be on their way when the login ends: one new login is for all. */
+let login: Promise<boolean> | undefined
+const sharedLogin = () => (login ??= askForLogin().finally(() => (login = undefined)))
+
 /** Stores a file. If the login has ended meanwhile, and its user signs in anew, it is stored then. */
 export async function storeAfterLogin(store: () => Promise<string>): Promise<string> {
   try {
     return await store()
   } catch (error) {
     if (!(error instanceof ApiError && error.isLoginExpired)) throw error
-    if (!useUserStore().hasLogin() && !(await askForLogin()))
+    if (!useUserStore().hasLogin() && !(await sharedLogin()))
       throw new ApiError('登录已失效，请登录后重新选择文件')
     return store()
   }
