@@ -64,6 +64,7 @@ test('a poster comes back with its picture, its style and the name of the shop',
   await expect(pictures(page)).toHaveCount(1)
   await expect(page.getByRole('radio', { name: '国潮' })).toBeChecked()
   await expect(onTop(page).getByRole('textbox', { name: '店名' })).toHaveValue('小镇咖啡')
+  await page.waitForTimeout(500) // A second tap in a hurry would belong to the page before.
   await tap(page, /^立即生成/)
   await expect.poll(() => account.requests('Upstream.Submit')).toHaveLength(2)
 })
