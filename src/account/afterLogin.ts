@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { ApiError } from '@/service/http'
+import { ApiError, hasLoginEnded } from '@/service/http'
 import { loginRoute } from '@/service/openLogin'
 import { useUserStore } from '@/service/user'
 import { events } from '@/shell/events'
@@ -50,7 +50,7 @@ export async function storeAfterLogin(store: () => Promise<string>): Promise<str
   try {
     return await store()
   } catch (error) {
-    if (!(error instanceof ApiError && error.isLoginExpired)) throw error
+    if (!hasLoginEnded(error)) throw error
     if (!useUserStore().hasLogin() && !(await sharedLogin()))
       throw new ApiError('登录已失效，请登录后重新选择文件')
     return store()

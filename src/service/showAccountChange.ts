@@ -1,6 +1,6 @@
 import { events } from '@/shell/events'
 import { pause } from '@/utils/pause'
-import { ApiError } from './http'
+import { hasLoginEnded } from './http'
 import { useUserStore } from './user'
 
 /** Milliseconds before each try: a lost answer must not leave the old points beside "积分已到账". */
@@ -17,10 +17,7 @@ export async function showAccountChange() {
     if (ms) await pause(ms)
     if (user.getToken() !== token) return
     events.emit('points:changed')
-    const isOver = await user.getUserInfo({ hasChanged: true }).then(
-      () => true,
-      (error: unknown) => error instanceof ApiError && error.isLoginExpired,
-    )
+    const isOver = await user.getUserInfo({ hasChanged: true }).then(() => true, hasLoginEnded)
     if (isOver) return
   }
 }

@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { mayHaveRun, saysNo } from './http'
 import { ShellFailure } from '@/shell/failure'
 import { http, modal, refuse, serve, success, toast } from './http/testing'
-import { createTask, isShortOfPoints, mayHaveRun, pointsNeeded } from './tasks'
+import { createTask, isShortOfPoints, pointsNeeded } from './tasks'
 
 const submit = () => createTask({ method: 'Imitate.Submit', body: { prompt: '海边的猫' } })
 const failure = (): Promise<unknown> =>
@@ -53,15 +54,42 @@ describe('a job whose submit fails', () => {
   })
 
   it.each([
-    { when: 'there was no network', reply: new ShellFailure('request', 'offline'), says: '设备未连接网络' },
-    { when: 'nobody answered', reply: new ShellFailure('request', 'refused'), says: '服务器拒绝连接' },
-    { when: 'the service refused', reply: refuse(500, '排队已满'), says: '排队已满' },
-    { when: 'it refused with an HTTP error', reply: http(503, { ret: 503, msg: '维护中' }), says: '维护中' },
-    { when: 'it refused within', reply: success({ ret: 400, msg: '参数错误' }), says: '参数错误' },
-  ])('has not run when $when', async ({ reply, says }) => {
+    {
+      when: 'there was no network',
+      reply: new ShellFailure('request', 'offline'),
+      says: '设备未连接网络',
+      isFinal: false,
+    },
+    {
+      when: 'nobody answered',
+      reply: new ShellFailure('request', 'refused'),
+      says: '服务器拒绝连接',
+      isFinal: false,
+    },
+    { when: 'the service is busy', reply: refuse(500, '排队已满'), says: '排队已满', isFinal: false },
+    { when: 'it gets too much', reply: refuse(429, '请求过多'), says: '请求过多', isFinal: false },
+    {
+      when: 'it refused with an HTTP error',
+      reply: http(503, { ret: 503, msg: '维护中' }),
+      says: '维护中',
+      isFinal: false,
+    },
+    {
+      when: 'it refused for good with one',
+      reply: http(400, { ret: 400, msg: '参数错误' }),
+      says: '参数错误',
+      isFinal: true,
+    },
+    {
+      when: 'it refused within',
+      reply: success({ ret: 400, msg: '参数错误' }),
+      says: '参数错误',
+      isFinal: true,
+    },
+  ])('has not run when $when; asked again, it would fail: $isFinal', async ({ reply, says, isFinal }) => {
     serve(reply)
     const error = await failure()
-    expect(mayHaveRun(error)).toBe(false)
+    expect([mayHaveRun(error), saysNo(error)]).toEqual([false, isFinal])
     expect(error).toHaveProperty('message', expect.stringContaining(says))
   })
 

@@ -1,6 +1,6 @@
 import { events } from '@/shell/events'
 import { asRecord, asText, type Fields } from '@/utils/values'
-import { apiClient, ApiError } from './http'
+import { apiClient, ApiError, mayHaveRun } from './http'
 import { toError } from './http/reply'
 
 /** What ties the copies of one submit together: the works show them as one group. */
@@ -50,16 +50,6 @@ export async function createTask(request: TaskRequest): Promise<Task> {
   if (needsId && !id) throw new ApiError(asText(answer.msg) || '任务提交失败', { data })
   events.emit('works:added')
   return { id, answer, payload: data }
-}
-
-/** Whether the job may run although it failed: the answer was lost. Sent again, it could be paid twice. */
-export const mayHaveRun = (error: unknown): error is ApiError =>
-  error instanceof ApiError && error.isAnswerLost === true
-
-/** Whether the service has refused for good. A busy one has not: asked again, it may do it. */
-export function saysNo(error: unknown): boolean {
-  const { ret = 0 } = error instanceof ApiError ? error : {}
-  return ret !== 0 && ret !== 429 && ret < 500
 }
 
 /** By these words the service says that something `wasRemoved`. */

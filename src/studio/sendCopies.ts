@@ -1,5 +1,5 @@
-import { ApiError } from '@/service/http'
-import { createTask, mayHaveRun, newBatch, type Task } from '@/service/tasks'
+import { hasLoginEnded, mayHaveRun } from '@/service/http'
+import { createTask, newBatch, type Task } from '@/service/tasks'
 import type { Job, PaidRequest } from './studio'
 
 export interface Outcome {
@@ -11,8 +11,6 @@ export interface Outcome {
 }
 
 type Send = (copy: number) => Promise<Task>
-
-const isExpired = (error: unknown) => error instanceof ApiError && error.isLoginExpired === true
 
 /**
  * Sends the copies of one submit. Each is sent once; what was refused is told, never tried again. `onLeave` runs right
@@ -46,7 +44,7 @@ async function sendInTurn(send: Send, copies: number): Promise<Outcome> {
   const outcome = noOutcome()
   for (let copy = 0; copy < copies; copy++) {
     await noteAnswer(outcome, () => send(copy))
-    if (outcome.refused.some(isExpired)) break
+    if (outcome.refused.some(hasLoginEnded)) break
   }
   return outcome
 }

@@ -1,6 +1,6 @@
 import { onUnmounted, reactive } from 'vue'
 import { explainFailure } from '@/service/explainedRefusals'
-import { ApiError } from '@/service/http'
+import { hasLoginEnded } from '@/service/http'
 import { failureText, showFailure } from '@/service/showFailure'
 import { isShortOfPoints, pointsNeeded, type Task } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
@@ -184,7 +184,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, studio: StudioWi
 
   async function tellRefusal(reason: unknown, job: Job<Form>) {
     if (!hasLeft && isShortOfPoints(reason)) return tellShortage(reason)
-    const isSignedOut = reason instanceof ApiError && reason.isLoginExpired
+    const isSignedOut = hasLoginEnded(reason)
     // What was chosen may no longer be offered.
     if (!hasLeft && !isSignedOut) void studio.refreshAll()
     if (isSignedOut) dialogs.toast({ title: '登录已失效，任务未提交。登录后可以继续', duration: 3000 })

@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { useLoginGate } from '@/account/useLoginGate'
 import { askRecord, askService } from '@/service/askService'
-import { ApiError } from '@/service/http'
+import { hasLoginEnded } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import { passesModeration } from '@/studio/checks'
 import { uiKit } from '@/utils/uiKit'
@@ -75,7 +75,7 @@ export function useLyrics(form: SongForm) {
       else if (status === 'failed') end('歌词生成失败')
     } catch (error) {
       // A lost answer is no lost song text: the next round asks again.
-      const isOver = error instanceof ApiError && error.isLoginExpired
+      const isOver = hasLoginEnded(error)
       if (run.value !== asked || !isOver) return
       end()
       showFailure(error, '')

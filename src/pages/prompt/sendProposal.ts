@@ -1,6 +1,6 @@
 import { askService } from '@/service/askService'
+import { mayHaveRun } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
-import { mayHaveRun } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { openPage } from '@/utils/page'

@@ -1,5 +1,5 @@
+import { mayHaveRun } from '@/service/http'
 import { failureText, showFailure } from '@/service/showFailure'
-import { mayHaveRun } from '@/service/tasks'
 import { uiKit } from '@/utils/uiKit'
 
 /**

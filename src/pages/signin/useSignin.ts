@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { askRecord } from '@/service/askService'
+import { mayHaveRun } from '@/service/http'
 import { showAccountChange } from '@/service/showAccountChange'
-import { mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asText, type Fields, isYes, rowsOf } from '@/utils/values'

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { askRecord } from '@/service/askService'
+import { mayHaveRun } from '@/service/http'
 import { showAccountChange } from '@/service/showAccountChange'
-import { mayHaveRun } from '@/service/tasks'
 import { usePagedList } from '@/ui/list/usePagedList'
 import { pageNav } from '@/utils/page'
 import { uiKit } from '@/utils/uiKit'

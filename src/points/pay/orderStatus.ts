@@ -1,5 +1,5 @@
 import { askRecord, askService } from '@/service/askService'
-import { ApiError } from '@/service/http'
+import { hasLoginEnded } from '@/service/http'
 import { showAccountChange } from '@/service/showAccountChange'
 import { device } from '@/shell/device'
 import { type ApplePurchase, phone } from '@/shell/phone'
@@ -63,7 +63,7 @@ export async function followOrder(
   await sendReceipt(order.id)
   for (let tries = 0; ; tries++) {
     const known = await readOrder(order).catch((error: unknown): Fields => {
-      if (error instanceof ApiError && error.isLoginExpired) throw error
+      if (hasLoginEnded(error)) throw error
       return {}
     })
     if (isPaid(known) || tries >= maxTry || signal?.aborted) return known

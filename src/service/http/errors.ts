@@ -25,6 +25,20 @@ export class ApiError extends Error {
   }
 }
 
+/** The service has not taken the request: its user must sign in anew first. */
+export const hasLoginEnded = (error: unknown): error is ApiError =>
+  error instanceof ApiError && error.isLoginExpired === true
+
+/** Whether the service has refused for good. A busy one has not: asked again, it may do it. */
+export function saysNo(error: unknown): error is ApiError {
+  const { ret = 0 } = error instanceof ApiError ? error : {}
+  return ret !== 0 && ret !== 429 && ret < 500
+}
+
+/** Whether the job may run although it failed: the answer was lost. Sent again, it could be paid twice. */
+export const mayHaveRun = (error: unknown): error is ApiError =>
+  error instanceof ApiError && error.isAnswerLost === true
+
 /** The check before a submit refused the content; nothing was sent or charged. */
 export class ModerationError extends ApiError {
   constructor(

@@ -61,7 +61,12 @@ describe('a call that fails', () => {
       when: 'the service explains its HTTP error',
       reply: http(500, { ret: 500, msg: '数据库忙' }),
       modal: '数据库忙',
-      error: { message: '请求失败(HTTP 500)', statusCode: 500, data: { ret: 500, msg: '数据库忙' } },
+      error: {
+        message: '请求失败(HTTP 500)',
+        statusCode: 500,
+        ret: 500,
+        data: { ret: 500, msg: '数据库忙' },
+      },
     },
     {
       when: 'the service has an HTTP error without words',

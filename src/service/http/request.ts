@@ -1,10 +1,10 @@
 import { dialogs } from '@/shell/dialogs'
 import { neverLeft, ShellFailure } from '@/shell/failure'
 import { net, type ShellReply } from '@/shell/net'
-import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
+import { asNumber, asRecord, asText, type Fields, isRecord } from '@/utils/values'
 import { useSession } from '../session/session'
 import { buildHeaders, methodOf } from './address'
-import { ApiError } from './errors'
+import { ApiError, hasLoginEnded } from './errors'
 import { expireLogin } from './loginPrompt'
 import { noticePage } from './noticePage'
 import { type ApiResult, detectLoginExpiry, isRefusal, saysBanned, toError, toResult } from './reply'
@@ -88,12 +88,12 @@ function unreachable(failure: unknown, options: RequestOptions): ApiError {
 }
 
 function brokenReply({ statusCode, data }: ShellReply, options: RequestOptions): ApiError {
+  const { ret, msg } = asRecord(data)
   const error = new ApiError(`请求失败(HTTP ${statusCode})`, {
     statusCode,
     data,
-    isAnswerLost: !isRefusal(data),
+    ...(isRefusal(data) ? { ret: asNumber(ret) } : { isAnswerLost: true }),
   })
-  const { ret, msg } = asRecord(data)
   const busy = statusCode >= 500 ? '服务器繁忙，请稍后重试' : `网络请求失败(HTTP ${statusCode})`
   const content = ret ? asText(msg) || '服务器错误' : busy
   if (!isQuiet(options, error)) void dialogs.modal({ title: '失败', content, showCancel: false })
@@ -113,7 +113,7 @@ export function refusal(body: unknown, options: RequestOptions): ApiError {
 
 /** Error lines reach the crash log; a lost network or login is no fault of ours. */
 function logFailure(method: string, error: unknown) {
-  const { message, data, isLoginExpired, originalError } = error as ApiError
-  const log = isLoginExpired || originalError ? console.log : console.error
+  const { message, data, originalError } = error as ApiError
+  const log = hasLoginEnded(error) || originalError ? console.log : console.error
   log('[请求]', method, message, originalError ?? JSON.stringify(data)?.slice(0, 200) ?? '')
 }

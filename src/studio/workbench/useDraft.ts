@@ -1,5 +1,5 @@
 import { effectScope, type MaybeRefOrGetter, onUnmounted, toValue, watch } from 'vue'
-import { ApiError } from '@/service/http'
+import { hasLoginEnded, saysNo } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import { ownNote } from '@/service/session/ownNote'
 import { dialogs } from '@/shell/dialogs'
@@ -252,7 +252,7 @@ export function useDraft<Draft extends object, Body extends object>(
       if (error instanceof Question) return void error.ask().then(save)
       console.warn('[草稿]', error)
       // The service has said no, or the login has ended.
-      if (error instanceof ApiError && (error.ret || error.isLoginExpired)) showFailure(error, '草稿保存失败')
+      if (saysNo(error) || hasLoginEnded(error)) showFailure(error, '草稿保存失败')
       // Versions are joined: a late one replaces none.
       else waiting ??= setTimeout(save, 5000)
     })

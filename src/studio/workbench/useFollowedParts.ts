@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { ApiError } from '@/service/http'
+import { hasLoginEnded } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import { useUserStore } from '@/service/user'
 import { usePolling } from '@/utils/usePolling'
@@ -26,7 +26,7 @@ export function useFollowedParts<Part>(
           if (!isCurrent()) return
           // A question that fails says nothing about the part.
           await ask(part).catch((error: unknown) => {
-            if (error instanceof ApiError && error.isLoginExpired) showFailure(error, '')
+            if (hasLoginEnded(error)) showFailure(error, '')
             else console.warn('[进度]', error)
           })
         }

@@ -2,10 +2,10 @@ import { onUnmounted, ref, watch } from 'vue'
 import { useLoginGate } from '@/account/useLoginGate'
 import { useBalance } from '@/points/useBalance'
 import { useShortage } from '@/points/useShortage'
-import { ApiError } from '@/service/http'
+import { ApiError, hasLoginEnded, mayHaveRun } from '@/service/http'
 import { ownNote } from '@/service/session/ownNote'
 import { showFailure } from '@/service/showFailure'
-import { isShortOfPoints, mayHaveRun, pointsNeeded, type TaskRequest } from '@/service/tasks'
+import { isShortOfPoints, pointsNeeded, type TaskRequest } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
@@ -126,7 +126,7 @@ export function usePaidSteps(
   }
 
   function tellFailure(error: unknown, { price, failed = '提交失败，请重试' }: PaidStep, isSent: boolean) {
-    if (error instanceof ApiError && error.isLoginExpired)
+    if (hasLoginEnded(error))
       dialogs.toast({ title: '登录已失效，任务未提交。登录后可以继续', duration: 3000 })
     if (!isSent) return showFailure(error, failed)
     if (hasLeft) return dialogs.toast({ title: '提交结果未知，请到作品中查看', duration: 3000 })

@@ -1,6 +1,6 @@
 import { offerPlans } from '@/points/offerPlans'
 import { priceAhead } from '@/points/priceAhead'
-import { ApiError } from '@/service/http'
+import { ApiError, hasLoginEnded } from '@/service/http'
 import { failureText } from '@/service/showFailure'
 import { isShortOfPoints } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
@@ -9,7 +9,7 @@ import { pageStack } from '@/shell/pages'
 import { openPage } from '@/utils/page'
 import { asNumber } from '@/utils/values'
 import type { PromptTemplateItem } from '../promptTemplates'
-import { hasLoginEnded, requestUse } from './templateUse'
+import { requestUse } from './templateUse'
 
 /** The page whose user waits for an answer: further taps there ask for nothing new. */
 let waitingPage: string | undefined

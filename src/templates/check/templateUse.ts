@@ -1,6 +1,5 @@
 import { loadPoints } from '@/points/useBalance'
-import { apiClient, ApiError } from '@/service/http'
-import { mayHaveRun } from '@/service/tasks'
+import { apiClient, hasLoginEnded, mayHaveRun } from '@/service/http'
 import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { asNumber, asRecord, asText, type Fields, isYes } from '@/utils/values'
@@ -14,8 +13,6 @@ export interface UseAnswer {
   needsMember?: boolean
   reason?: string
 }
-
-export const hasLoginEnded = (error: unknown) => error instanceof ApiError && error.isLoginExpired === true
 
 /** Purchases that wait for their answer. They go on when the user no longer waits. */
 const running = new Map<string, Promise<UseAnswer>>()

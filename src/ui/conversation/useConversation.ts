@@ -1,7 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { ApiError } from '@/service/http'
+import { ApiError, mayHaveRun } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
-import { mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { onPageLoad, onPageShow, usePage } from '@/shell/pages/hooks'
 import { usePolling } from '@/utils/usePolling'

@@ -1,6 +1,6 @@
 import { onUnmounted, shallowReactive, toRaw, unref, watch } from 'vue'
+import { mayHaveRun } from '@/service/http'
 import { ownNote } from '@/service/session/ownNote'
-import { mayHaveRun } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { fileOf, isLocalFile } from '@/shell/files'
 import { pageStack } from '@/shell/pages'

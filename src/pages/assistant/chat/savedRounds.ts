@@ -1,6 +1,5 @@
 import { askRecord } from '@/service/askService'
-import { ApiError } from '@/service/http'
-import { mayHaveRun } from '@/service/tasks'
+import { ApiError, mayHaveRun, saysNo } from '@/service/http'
 import { running } from '@/shell/running'
 import { asNumber, asRecord } from '@/utils/values'
 import { type KeptRound, keptRounds } from './keptRounds'
@@ -9,8 +8,7 @@ import { hasAnswer, isRunning, readRounds, type Round } from './round'
 /** Asks the service about a conversation. It need not know one that only the phone has. */
 export const askAbout = (session_id: string, method: string) =>
   askRecord(method, { session_id }, { verb: 'post' }).catch((error: unknown) => {
-    const isUnknown = error instanceof ApiError && error.ret && !error.isAnswerLost
-    if (isUnknown && keptRounds.isNew(session_id)) return undefined
+    if (saysNo(error) && keptRounds.isNew(session_id)) return undefined
     throw error
   })
 

@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { roundPoints } from '@/points/points'
 import { askRecord } from '@/service/askService'
-import { ApiError } from '@/service/http'
+import { hasLoginEnded } from '@/service/http'
 import { events } from '@/shell/events'
 import { asNumber, isYes } from '@/utils/values'
 import { isSpoken } from '../voice/isSpoken'
@@ -33,7 +33,7 @@ let reading: Promise<void> | undefined
 export function fetchChatCost(): Promise<void> {
   reading ??= read()
     .catch((error: unknown) => {
-      if (!(error instanceof ApiError && error.isLoginExpired)) console.warn('[助手] 价格未更新', error)
+      if (!hasLoginEnded(error)) console.warn('[助手] 价格未更新', error)
     })
     .finally(() => (reading = undefined))
   return reading

@@ -1,6 +1,6 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import { askRecord } from '@/service/askService'
-import type { ApiError } from '@/service/http'
+import { saysNo } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import { useUserStore } from '@/service/user'
 import { onPageShow } from '@/shell/pages/hooks'
@@ -94,7 +94,7 @@ export function useAvatars(form: AvatarForm, service: AvatarService) {
       if (form.tab === 'public') uiKit.toast('形象同步中，请稍候再试')
     } catch (error) {
       // The submit prepares it, too: only a reason of the service is worth a word now.
-      if (form.tab === 'public' && (error as ApiError).ret) showFailure(error, '形象同步失败')
+      if (form.tab === 'public' && saysNo(error)) showFailure(error, '形象同步失败')
     }
   }
 

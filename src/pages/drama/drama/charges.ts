@@ -1,8 +1,7 @@
 import { readStanding, type SentCharge, travelTime, wasCharged } from '@/points/ledger'
 import { askRecord } from '@/service/askService'
-import { ApiError } from '@/service/http'
+import { ApiError, hasLoginEnded, mayHaveRun, saysNo } from '@/service/http'
 import { ownNote } from '@/service/session/ownNote'
-import { mayHaveRun, saysNo } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { running } from '@/shell/running'
@@ -62,7 +61,7 @@ export async function untilAnswered<Answer>(
     try {
       return await ask()
     } catch (error) {
-      if (error instanceof ApiError && (error.ret || error.isLoginExpired)) return undefined
+      if (saysNo(error) || hasLoginEnded(error)) return undefined
       if (!isTold) uiKit.toast('网络中断，正在确认，请稍候')
       isTold = true
     }

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { askRecord } from '@/service/askService'
-import { ApiError } from '@/service/http'
+import { saysNo } from '@/service/http'
 import { jobState } from '@/service/jobState'
 import { events } from '@/shell/events'
 import { useFollowedParts } from '@/studio/workbench/useFollowedParts'
@@ -51,7 +51,7 @@ export function useClipJobs(drama: Drama, desk: DramaDesk) {
       const answer = await askRecord('AiDrama.queryVideoTask', question, { verb: 'post' })
       return { state: jobState(answer.status), url: asText(answer.video_url), message: asText(answer.error) }
     } catch (error) {
-      if (!(error instanceof ApiError) || !error.ret) throw error
+      if (!saysNo(error)) throw error
       return bailianVideoTaskStatus(taskId)
     }
   }

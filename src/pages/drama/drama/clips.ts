@@ -1,7 +1,7 @@
 import { ref } from 'vue'
-import { apiClient, ApiError } from '@/service/http'
+import { apiClient, ApiError, hasLoginEnded, mayHaveRun } from '@/service/http'
 import { failureText, showFailure } from '@/service/showFailure'
-import { createTask, mayHaveRun } from '@/service/tasks'
+import { createTask } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { wasCancelled } from '@/shell/failure'
@@ -138,7 +138,7 @@ export function useClips(drama: Drama, desk: DramaDesk) {
   }
   function tellFailure(shot: Shot, error: unknown) {
     if (wasCancelled(error) || running.isCutOff()) return
-    if (error instanceof ApiError && error.isLoginExpired) return desk.tellExpired()
+    if (hasLoginEnded(error)) return desk.tellExpired()
     const reason = failureText(error, '请稍后重试')
     change(shot, { error: reason })
     const name = `分镜#${placeOf(shot)}`
@@ -172,7 +172,7 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     try {
       if (await order(shots, submitBatch)) uiKit.toast(done)
     } catch (error) {
-      if (error instanceof ApiError && error.isLoginExpired) desk.tellExpired()
+      if (hasLoginEnded(error)) desk.tellExpired()
       else if (isTooOften(failureText(error, ''))) uiKit.toast('提交太频繁了，请稍等片刻再重试')
       else if (!wasCancelled(error)) showFailure(error, '提交失败')
       if (error instanceof ApiError && error.__moderationBlocked) await markRefused(shots)

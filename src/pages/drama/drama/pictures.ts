@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { askRecord } from '@/service/askService'
-import { apiClient, ApiError, ModerationError } from '@/service/http'
+import { apiClient, ApiError, hasLoginEnded, ModerationError, saysNo } from '@/service/http'
 import { failureText, showFailure } from '@/service/showFailure'
 import { dialogs } from '@/shell/dialogs'
 import { wasCancelled } from '@/shell/failure'
@@ -139,7 +139,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
       })
     } catch (error) {
       if (wasCancelled(error)) return false
-      if (error instanceof ApiError && error.isLoginExpired) return desk.tellExpired()
+      if (hasLoginEnded(error)) return desk.tellExpired()
       const reason = failureText(error, '请稍后重试')
       const now = find(key)
       if (now && error instanceof ModerationError) now._failReason = '内容未通过审核'
@@ -172,7 +172,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
       const body = { task_id: drama.taskId, photo_url: urls[0], [nameField]: name }
       const { oss_url } = await askRecord(store, body, { verb: 'post', timeout: 60_000 }).catch(
         (error: unknown) => {
-          if (error instanceof ApiError && error.ret) return { oss_url: '' }
+          if (saysNo(error)) return { oss_url: '' }
           throw error
         },
       )

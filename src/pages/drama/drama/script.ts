@@ -1,6 +1,6 @@
 import { onUnmounted, reactive, watch } from 'vue'
 import { askRecord } from '@/service/askService'
-import { apiClient, ApiError } from '@/service/http'
+import { apiClient, ApiError, hasLoginEnded, saysNo } from '@/service/http'
 import { jobState } from '@/service/jobState'
 import { failureText, showFailure } from '@/service/showFailure'
 import { events } from '@/shell/events'
@@ -83,7 +83,7 @@ export function useScript(drama: Drama, take: (script: Script) => Promise<void>)
     const { needBindPhone, message } = error instanceof ApiError ? error : {}
     isHeld = (needBindPhone || message === 'NEED_BIND_PHONE') && apiClient.needBindPhone()
     if (typeof error === 'string') return tell(error || otherwise)
-    if (error instanceof ApiError && error.isLoginExpired) uiKit.toast('登录已过期，请重新登录')
+    if (hasLoginEnded(error)) uiKit.toast('登录已过期，请重新登录')
     job.failure = failureText(error, otherwise)
     showFailure(error, otherwise)
   }
@@ -122,7 +122,7 @@ export function useScript(drama: Drama, take: (script: Script) => Promise<void>)
         await ask()
       } catch (error) {
         // A dead network does not end the job.
-        if (error instanceof ApiError && (error.isLoginExpired || error.ret)) fail(error, '获取剧本内容失败')
+        if (saysNo(error) || hasLoginEnded(error)) fail(error, '获取剧本内容失败')
       }
       if (!job.isRunning) polling.stop()
     },

@@ -1,8 +1,7 @@
 import { type SentCharge, wasCharged } from '@/points/ledger'
 import { askRecord } from '@/service/askService'
-import { ApiError } from '@/service/http'
+import { ApiError, hasLoginEnded, mayHaveRun, saysNo } from '@/service/http'
 import { ownNote } from '@/service/session/ownNote'
-import { saysNo } from '@/service/tasks'
 import { events } from '@/shell/events'
 import { running } from '@/shell/running'
 
@@ -33,7 +32,9 @@ function change(update: (charges: OpenCharge[]) => OpenCharge[]) {
 
 /** Neither done nor refused: the network or the login was gone. */
 const hasNoAnswer = (error: unknown) =>
-  error instanceof ApiError && Boolean(error.isAnswerLost || error.originalError || error.isLoginExpired)
+  mayHaveRun(error) ||
+  hasLoginEnded(error) ||
+  (error instanceof ApiError && error.originalError !== undefined)
 
 /** The charges of this account whose users have nothing of them yet. */
 export const openCharges = {

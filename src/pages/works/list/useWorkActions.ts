@@ -1,6 +1,6 @@
 import { askRecord, askService } from '@/service/askService'
+import { mayHaveRun } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
-import { mayHaveRun } from '@/service/tasks'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'

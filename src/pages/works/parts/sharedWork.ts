@@ -1,5 +1,5 @@
 import { askRecord, askService } from '@/service/askService'
-import { ApiError } from '@/service/http'
+import { hasLoginEnded } from '@/service/http'
 import { wasRemoved } from '@/service/tasks'
 import { asRecord, asText, type Fields, rowsOf } from '@/utils/values'
 import { isComic } from '@/works/labels'
@@ -15,7 +15,7 @@ const readShared = (record: Fields): WorkItem => normalizeWorkItem(readTask({ ..
 export async function loadSharedWork(id: string, type: string): Promise<WorkItem> {
   const load = () => (type === 'product_note' ? loadNote(id) : loadRecord(id, type))
   return load().catch((error) => {
-    if (error instanceof ApiError && error.isLoginExpired) return load()
+    if (hasLoginEnded(error)) return load()
     throw error
   })
 }
