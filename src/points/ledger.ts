@@ -24,8 +24,11 @@ export interface SentCharge {
   until: number
 }
 
-/** How long a charge may be on its way. Milliseconds. */
-export const travelTime = 8000
+/** How a charge is sent. */
+export const chargeOptions = { verb: 'post', timeout: 15_000 } as const
+
+/** How long a charge may be on its way: the service may still make it when its request has ended. Milliseconds. */
+export const travelTime = 30_000
 
 /**
  * The newest charges of a project, or those over so many points, as texts that tell one from another. All uses of the

@@ -1,4 +1,4 @@
-import { readStanding, type SentCharge, travelTime, wasCharged } from '@/points/ledger'
+import { chargeOptions, readStanding, type SentCharge, travelTime, wasCharged } from '@/points/ledger'
 import { askRecord } from '@/service/askService'
 import { ApiError, hasLoginEnded, mayHaveRun, saysNo } from '@/service/http'
 import { ownNote } from '@/service/session/ownNote'
@@ -167,7 +167,7 @@ async function take(
   let answer: Fields
   try {
     const request = { ...body, amount: size, total_points: due }
-    answer = await askRecord('AiDrama.deductPoints', request, { verb: 'post' })
+    answer = await askRecord('AiDrama.deductPoints', request, chargeOptions)
   } catch (error) {
     if (running.isCutOff()) throw error
     if (!mayHaveRun(error)) forget(charge)

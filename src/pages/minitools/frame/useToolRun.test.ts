@@ -231,15 +231,24 @@ describe('a charge', () => {
   it.each([
     { when: 'the balance has a fraction', set: { balance: 4.1, hasLedger: false } },
     { when: 'points are bought meanwhile', bought: 100 },
-  ])('whose answer is lost is found when $when', async ({ set = {}, bought = 0 }) => {
+    { when: 'the service makes it 20 seconds later', seconds: 20 },
+  ])('whose answer is lost is found when $when', async ({ set = {}, bought = 0, seconds = 0 }) => {
     Object.assign(service, set)
-    answer(() => {
+    const arrive = () => {
       pay()
       service.balance += bought
+    }
+    answer(() => {
+      if (seconds) setTimeout(arrive, seconds * 1000)
+      else arrive()
       return lost()
     })
     await open()
-    expect(await run()).toBe(1)
+    vi.useFakeTimers()
+    const tap = run()
+    await vi.advanceTimersByTimeAsync(seconds * 1000 + 2000)
+    vi.useRealTimers()
+    expect(await tap).toBe(1)
     expect(charges()).toBe(1)
   })
 
@@ -251,7 +260,7 @@ describe('a charge', () => {
     await open()
     vi.useFakeTimers()
     const tap = run()
-    await vi.advanceTimersByTimeAsync(10_000)
+    await vi.advanceTimersByTimeAsync(32_000)
     vi.useRealTimers()
     expect(await tap).toBe(0)
     expect(told()).toContain('网络中断，本次没有扣费，请重试')

@@ -1,5 +1,5 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
-import { readStanding } from '@/points/ledger'
+import { chargeOptions, readStanding } from '@/points/ledger'
 import { agreesTo } from '@/points/agreesTo'
 import { useShortage } from '@/points/useShortage'
 import { askRecord } from '@/service/askService'
@@ -97,7 +97,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     open.begin({ amount, before })
     const body = { cat, tool_id: toolId, tool_name: toolName }
     try {
-      const answer = await askRecord('ToolboxBilling.Charge', body, { verb: 'post' })
+      const answer = await askRecord('ToolboxBilling.Charge', body, chargeOptions)
       open.note({
         stage: 'paid',
         logId: asText(answer.log_id),
