@@ -29,8 +29,8 @@ it.each([
   },
   {
     what: 'marks of another language',
-    html: '\r\n- **先补问答**：十个\r\n - 再做**对比**\r\n<p>2 - 1，138****1234，**周五前**</p>',
-    text: '先补问答：十个\n再做对比\n\n2 - 1，138****1234，周五前',
+    html: '\r\n- **先补问答**：十个\r\n - 再做**对比**\r\n<p>2 - 1，138****1234，张**，**周五前**</p>',
+    text: '先补问答：十个\n再做对比\n\n2 - 1，138****1234，张**，周五前',
   },
   { what: 'a text without markup', html: '只有一句话', text: '只有一句话' },
   { what: 'nothing', html: '<p> </p><ul></ul>', text: '' },

@@ -1,4 +1,4 @@
-import type { Rewriting } from './rewrite'
+import { rewrite, type Rewriting } from './rewrite'
 
 /** A stretch of a line, in the form that its markup gives it. */
 export interface Inline {
@@ -23,15 +23,26 @@ const withoutEntities = (text: string) =>
   text.replace(/&(?:quot|amp|lt|gt|apos|#39|nbsp);/gi, (entity) => entities[entity.toLowerCase()]!)
 
 type Markup = [kind: Inline['kind'], pattern: RegExp]
+/** What no marked words begin with. */
+const noWords = String.raw`[\s，。、；：！？\p{Pe}\p{Pf}]`
 /**
- * Stars before a blank or between numbers are signs of a sum, as in "2 * 3" or "2**3", and four of them hide something, as
- * in "138****1234". What is found without words is no markup.
+ * Stars before a blank or between numbers are signs of a sum, as in "2 * 3" or "2**3". Four of them hide something, as in
+ * "138****1234", and so do those of "张**，". What is found without words is no markup.
  */
-export const bold = /\*{4,}|\d\*\*(?=\d+(?![\d*]))|\*\*(?![\s*])((?:[^*\n]|\*{4,}|\*(?!\*))*[^\s*])\*\*/g
+export const bold = new RegExp(
+  String.raw`\*{4,}|\d\*\*(?=\d+(?![\d*]))|\*\*(?!\*|${noWords})((?:[^*\n]|\*{4,}|\*(?!\*))*[^\s*])\*\*`,
+  'gu',
+)
+const italic = new RegExp(String.raw`\*{2,}|\d\*(?=\d)|\*(?!${noWords})([^*\n]*[^*\s])\*`, 'gu')
+/** The same, opened and not closed yet. */
+const opened = [
+  String.raw`(^|[^*\d]|\d(?!\*\*\d))(?:\*\*(?!\*\*|${noWords})|__|~~)([^\uE000]*)$`,
+  String.raw`(^|[^*\d]|\d(?=\*\D))\*(?!${noWords})([^*\uE000]*)$`,
+].map((pattern): Rewriting => [new RegExp(pattern, 'u'), '$1$2'])
 const emphasis: Markup[] = [
   ['bold', bold],
   ['bold', /__([^_]+)__/g],
-  ['italic', /\*{2,}|\d\*(?=\d)|\*(?!\s)([^*\n]*[^*\s])\*/g],
+  ['italic', italic],
   ['struck', /~~([^~]+)~~/g],
 ]
 /** Replacements that leave only the words. */
@@ -60,13 +71,13 @@ export function readInline(source: string, isCutOff = false): Inline[] {
       inner === undefined ? whole : keep({ kind, text: inner, ...(kind === 'link' && { url: String(url) }) }),
     )
   // What has been opened at the end shows plainly until it closes, and a link by its label; code looks like code at once.
-  if (isCutOff)
-    text = text
+  if (isCutOff) {
+    const begun = text
       .replace(/(^|[^*])\*{1,3}$|(?:__|~~|[_`~])$/, '$1')
       .replace(/(^|\W)\[([^\]]*)(?:\](?:\([^\s)]*)?)?$/, '$1$2')
       .replace(/`([^`\uE000]+)$/, (_, code: string) => keep({ kind: 'code', text: code }))
-      .replace(/(^|[^*\d]|\d(?!\*\*\d))(?:\*\*(?!\*\*)|__|~~)([^\uE000]*)$/, '$1$2')
-      .replace(/(^|[^*\d]|\d(?=\*\D))\*(?=\S)([^*\uE000]*)$/, '$1$2')
+    text = rewrite(begun, opened)
+  }
 
   const partsOf = (line: string): Inline[] =>
     line
