@@ -8,7 +8,6 @@ import type { ShellReply } from '@/shell/net'
 import { pageStack } from '@/shell/pages'
 import { handOffs } from '@/shell/pages/handoffs'
 import PageStack from '@/shell/screen/PageStack.vue'
-import { localStore } from '@/utils/localStore'
 import CropPage from './index.vue'
 
 const photo = { path: 'blob:1#/me.png', name: 'me.png', type: 'image/png', size: 7 }
@@ -116,17 +115,6 @@ it('the last photo waits for its owner, and for nobody else', async () => {
   useUserStore().setUserInfo({ id: 2, phone: '2', points: 9, productions: 0, level: 0 })
   await nextTick()
   expect(shown()).toBeUndefined()
-})
-
-it('the one photo that an older version has kept stays beside the next one', async () => {
-  answer()
-  localStore.set('CERTIFICATE_crop_1', { url: 'https://a.b/old.png', owner: '1' })
-  await cropPhoto()
-  const shownPhotos = () =>
-    [...document.querySelectorAll<HTMLImageElement>('.finished-photos img')].map(({ src }) => src)
-  await vi.waitFor(() =>
-    expect(shownPhotos()).toEqual([expect.stringMatching(/b\.png$/), 'https://a.b/old.png']),
-  )
 })
 
 it('a price that the button has not named is named before anything is paid', async () => {

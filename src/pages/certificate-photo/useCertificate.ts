@@ -30,11 +30,8 @@ const mostPhotos = 20
 interface FinishedPhoto {
   url: string
   /** The photo and the options that it was made from. */
-  order?: string
+  order: string
 }
-/** The newest first. Older versions have kept the last one alone. */
-type Finished = Partial<FinishedPhoto> & { photos?: FinishedPhoto[] }
-const photosIn = ({ url, order, photos = url ? [{ url, order }] : [] }: Finished) => photos
 
 /** Outlives the pages, so that a user who comes back finds the photo, or that it is still being made. */
 const useCertificates = defineStore('certificates', () => {
@@ -62,11 +59,15 @@ export function useCertificate(tool: CertificateTool) {
   onPageShow(readPrice)
 
   const { isBusy, changes } = toRefs(useCertificates().tools[tool.name])
-  const note = ownNote<Finished>(`CERTIFICATE_${tool.name}`, { seconds: week, isOfPage: true })
+  /** The newest first. */
+  const note = ownNote<{ photos: FinishedPhoto[] }>(`CERTIFICATE_${tool.name}`, {
+    seconds: week,
+    isOfPage: true,
+  })
   note.follow(() => changes.value++)
   const finished = computed(() => {
     void changes.value
-    return photosIn(note.read())
+    return note.read().photos ?? []
   })
 
   const leaving = new AbortController()
@@ -110,7 +111,7 @@ export function useCertificate(tool: CertificateTool) {
         throw new ApiError(tool.failed, { isAnswerLost: true })
       }
       const made = { url, order: JSON.stringify(order) }
-      note.change((now) => ({ photos: [made, ...photosIn(now)].slice(0, mostPhotos) }))
+      note.change(({ photos = [] }) => ({ photos: [made, ...photos].slice(0, mostPhotos) }))
       changes.value++
       await show?.(url)
       return url

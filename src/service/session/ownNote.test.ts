@@ -119,12 +119,8 @@ it('ends when its time is over', () => {
   vi.useRealTimers()
 })
 
-it('what older versions kept without a name goes to the last owner, photos to theirs', () => {
+it('what lies there without a name goes to the last owner', () => {
   localStorage.setItem('extract_text_history', JSON.stringify([{ text: '一', time: '' }]))
-  localStore.set('CERTIFICATE_crop', { url: '/a.png', owner: '2' }, 60)
   nameOwners()
   expect(ownNote<{ texts: object[] }>('extract_text_history').read().texts).toHaveLength(1)
-  expect(ownNote('CERTIFICATE_crop').read()).toEqual({})
-  signIn(2)
-  expect(ownNote('CERTIFICATE_crop').read()).toMatchObject({ url: '/a.png' })
 })

@@ -25,11 +25,11 @@ export function keepJobs(ordered: Drama, jobs: Job[]) {
   writeJobs(draft, jobs)
   note.write({ draft, base, bases })
 }
-/** The service has the idea now, and tells of it as a drama. Older versions kept all dramas where the ideas lie. */
+/** The service has the idea now, and tells of it as a drama. */
 export function sortOut(opened: number) {
   for (const note of ideaPlaces.map(noteAt)) {
     const { draft, base = '', bases } = note.read()
-    if (!draft?.taskId || (!draft.script && draft.taskId !== opened)) continue
+    if (!draft?.taskId || draft.taskId !== opened) continue
     noteAt(placeOf(draft.taskId)).write({ draft, base, bases })
     note.remove()
   }

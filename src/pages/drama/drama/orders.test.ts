@@ -376,17 +376,6 @@ describe('what was ordered', () => {
     expect(sent('createVideoTask')).toMatchObject({ duration: 4, resolution: '720P' })
     expect(drama.shots[0]).toMatchObject({ description: '海', _editDesc: '山', duration: 10 })
   })
-
-  it('is found again where an older version of the app has noted it', async () => {
-    const was = JSON.stringify([null, null, null, '', '', false])
-    const script = `湖/${JSON.stringify([]).length}`
-    const jobs = [{ key: '0', was, news: { generating: true, _queue: 7 } }]
-    const note = ownNote<{ open: Fields[] }>('DRAMA_JOBS')
-    note.write({ open: [{ at: 1, task_id: 7, script, jobs }] })
-    const { drama } = await open({ shots: [{ description: '海' }] })
-    expect(drama.shots[0]).toMatchObject({ generating: true, _queue: 7 })
-    expect(note.read().open).toEqual([])
-  })
 })
 
 describe('pictures', () => {

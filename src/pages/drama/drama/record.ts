@@ -15,7 +15,6 @@ import { hasFilm } from './film'
 import { type History, paidParts } from './history'
 import { joinDramas } from './joinDramas'
 import { anew, begun, month, noteAt, placeOf, sortOut, waiting, waitingIdea } from './keptDramas'
-import { takeOldJobs } from './oldJobs'
 import { type Job, writeJobs } from './parts'
 import { faultAt, steps } from './steps'
 
@@ -143,7 +142,6 @@ export function useRecord({ task, given, history }: Origin) {
     }
     await asking(() => draft.open(readKnown))
     known = undefined
-    takeOldJobs(drama)
     isOpened.value = isRead.value = true
   }
   /** Another phone may have gone on. Throws when the service can't be asked. */

@@ -104,10 +104,8 @@ export interface CopyBoard {
   /** Each shot begins with the last frame of the one before. */
   isChained: boolean
   voice: string
-  /** The resolution in which this phone has ordered the film. */
-  filmedIn?: string
-  /** What was written here then; older versions did not note it. */
-  filmedWords?: string
+  /** How this phone has ordered the film. */
+  filmed?: { resolution: string; words: string }
 }
 
 /** What somebody has written or added. */
@@ -115,8 +113,7 @@ export const wordsOf = ({ shots, script, prompt, slots }: CopyBoard) =>
   JSON.stringify([shots.map(({ summary, dialogue }) => [summary, dialogue]), script, prompt, slots])
 
 /** Whether this phone has ordered the film of this very board, as far as it knows. */
-export const isOwnFilm = (board: CopyBoard) =>
-  board.filmedIn !== undefined && [undefined, wordsOf(board)].includes(board.filmedWords)
+export const isOwnFilm = (board: CopyBoard) => board.filmed?.words === wordsOf(board)
 
 /** The order for a copied film carries all that the user has written: the service keeps none of it. */
 export const buildHotcopyFilmRequest = (task_id: string, board: CopyBoard) => ({

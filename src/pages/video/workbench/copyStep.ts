@@ -6,13 +6,14 @@ import { blankShot } from './storyboard'
 import { copyRates, filmPrice, filmSeconds, formatFilmDuration } from './options'
 
 /** Only the phone that has ordered a copied film knows how. What it has cost tells when another one has done so since. */
-export function filmedOf({ shots, filmedIn = '' }: CopyBoard, { results, points }: FilmWork): Filmed {
+export function filmedOf({ shots, filmed }: CopyBoard, { results, points }: FilmWork): Filmed {
+  const { resolution = '' } = filmed ?? {}
   const isLost = (shot: AnalysisShot) =>
     results.some(({ shot_no, status }) => shot_no === shot.shot_no && status === 'failed')
   // Failed shots have given their points back.
   const paid = [shots, shots.filter((shot) => !isLost(shot))]
-  const isOwn = !points || paid.some((filmed) => filmPrice(filmed, filmedIn, copyRates) === points)
-  return { shots, resolution: isOwn ? filmedIn : undefined }
+  const isOwn = !points || paid.some((made) => filmPrice(made, resolution, copyRates) === points)
+  return { shots, resolution: isOwn ? resolution : undefined }
 }
 
 /** The next step of a copied film, by how far it is; nothing while it goes on, or has ended. */

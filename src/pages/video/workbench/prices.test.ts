@@ -41,7 +41,7 @@ async function taken(step: { paid?: { request: { method: string; body: object } 
 
 it.each([
   { phone: 'the phone that has ordered it', filmedIn: '1080P', resolution: '1080P', retry: 60 },
-  { phone: 'a second phone', filmedIn: undefined, resolution: '720P', retry: undefined },
+  { phone: 'a second phone', filmedIn: '', resolution: '720P', retry: undefined },
   { phone: 'one that had ordered an earlier film', filmedIn: '720P', resolution: '720P', retry: undefined },
 ])('a copied film, on $phone', async ({ filmedIn, resolution, retry }) => {
   const task_id = await begin('Generate.SubmitHotcopy', { video_url: 'https://v.test/cat' })
@@ -60,7 +60,11 @@ it.each([
   expect(order?.paid?.request.body).toEqual(buildHotcopyFilmRequest(task_id, board))
   expect(await taken(order)).toBe(order?.paid?.price)
 
-  const again = copyStep(await askFilm(task_id, 'hotcopy'), { ...board, resolution, filmedIn })
+  const again = copyStep(await askFilm(task_id, 'hotcopy'), {
+    ...board,
+    resolution,
+    filmed: filmedIn ? { resolution: filmedIn, words: '' } : undefined,
+  })
   expect(again?.paid?.price).toBe(retry)
   expect(await taken(again)).toBe(60)
 })

@@ -19,7 +19,7 @@ const shot = {
 }
 const board = { ...emptyBoard(), shots: [1, 2].map((filmedAs) => ({ ...shot, filmedAs })) }
 const copied = {
-  filmedIn: '720P',
+  filmed: { resolution: '720P', words: '' },
   script: '',
   emotion: '',
   prompt: '海',

@@ -30,7 +30,7 @@ async function openPage(title: string, board: { shots: string[] }) {
 it('what was not filmed waits beside what waits already, and changes places with a new board', async () => {
   setActivePinia(createPinia())
   vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm: true, text: '' })
-  localStore.set('TAKEN_BOARD_copy_', { board: boardOf('旧'), title: '一', owner: '' })
+  localStore.set('TAKEN_BOARD_copy_', { boards: [{ board: boardOf('旧'), title: '一' }], owner: '' })
 
   const written = reactive(boardOf('海'))
   const page = await openPage('二', written)

@@ -10,8 +10,6 @@ export interface Taken<Board> {
   /** The work that it comes from. */
   title?: string
 }
-/** Older versions kept one alone. */
-type Noted<Board> = { boards: Taken<Board>[] } | Taken<Board>
 
 interface TakenOptions<Board> {
   /** The name of the work. */
@@ -31,14 +29,13 @@ export function useTakenBoard<Board extends { shots: unknown[] }>(
   board: Board,
   { title, unfilmed, wordsOf }: TakenOptions<Board>,
 ) {
-  const note = ownNote<Noted<Board>>(`TAKEN_BOARD_${kind}`, { seconds: 7 * 86_400, isOfPage: true })
+  const note = ownNote<{ boards: Taken<Board>[] }>(`TAKEN_BOARD_${kind}`, {
+    seconds: 7 * 86_400,
+    isOfPage: true,
+  })
   /** The newest first. */
   const waiting = shallowRef<Taken<Board>[]>([])
-  function read() {
-    const noted = note.read()
-    if ('boards' in noted) waiting.value = noted.boards ?? []
-    else waiting.value = 'board' in noted ? [noted as Taken<Board>] : []
-  }
+  const read = () => void (waiting.value = note.read().boards ?? [])
   onPageShow(read)
 
   function write(boards: Taken<Board>[]) {
