@@ -17,6 +17,8 @@ export function readableVars(tokens: ThemeTokens, primary: string): Record<strin
   const given = (name: ThemeToken) => colorOf(tokens, name)
   const ground = given('bg_color')
   const isNight = isDark(ground)
+  /** White letters vanish on it, and so would its usual tint and line on white. */
+  const isPale = contrast(primary, '#FFFFFF') < 2.5
 
   /** Cards and wells bear the same letters as the page, so they are dark when it is. */
   const fitting = (name: ThemeToken, mustBeDark: boolean, atNight: string) => {
@@ -32,7 +34,7 @@ export function readableVars(tokens: ThemeTokens, primary: string): Record<strin
   const barLine = isNight ? fitting('tabbar_border_color', true, chosen) : given('tabbar_border_color')
 
   // What is soft or chosen lies on cards, too, and a dark one hides a slight tint.
-  const tint = mix(primary, card, isNight ? 0.8 : 0.92)
+  const tint = mix(primary, card, isNight ? 0.8 : isPale ? 0.73 : 0.92)
   const accent = isNight ? primary : darken(primary, 0.18)
   const primaryText = readableOn(well, readableOn(tint, accent))
   const tabText = tokens.tab_active_text ? given('tab_active_text') : primaryText
@@ -52,9 +54,9 @@ export function readableVars(tokens: ThemeTokens, primary: string): Record<strin
 
   return {
     ...Object.fromEntries(changed.map(([name, color]) => [varOf(name!), color!])),
-    ...(isNight && { '--mps-primary-light': tint }),
+    ...((isNight || isPale) && { '--mps-primary-light': tint }),
+    ...(isPale && !isNight && { '--mps-primary-line': darken(primary, 0.085) }),
     ...(isDark(bar) && { '--mps-tabbar-text': readableOn(bar, given('tabbar_text_color')) }),
-    // White letters on a bright blue or green.
-    ...(contrast(primary, '#FFFFFF') < 2.5 && { '--mps-ink': '#1E293B' }),
+    ...(isPale && { '--mps-ink': '#1E293B' }),
   }
 }

@@ -43,9 +43,9 @@ describe('shades of the primary colour', () => {
     {
       primary: '#FFEB3B',
       dark: '#d1c130',
-      light: '#fffdef',
+      light: '#fffaca',
       soft: '#fffef7',
-      line: '#fffbd4',
+      line: '#e9d736',
       on: '#1E293B',
     },
     { primary: 'orange', dark: '#2752c9', light: '#eef3fe', soft: '#f7f9ff', line: '#d1ddfd', on: '#FFFFFF' },
