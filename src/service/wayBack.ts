@@ -13,7 +13,7 @@ export const offerWayBack = () => pageNav.open('/pages/user/bind-phone?for=login
 
 /** Answers whether users go on all the same. Otherwise `help` leads them to what keeps their account. */
 async function goOn(question: ModalOptions, help: () => unknown): Promise<boolean> {
-  const { confirm, isLeft } = await dialogs.modal({ ...question, confirmColor: '#EF4444' })
+  const { confirm, isLeft } = await dialogs.modal({ ...question, confirmColor: 'var(--ui-bad)' })
   if (!confirm && !isLeft) help()
   return confirm
 }

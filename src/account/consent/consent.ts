@@ -98,7 +98,6 @@ async function ask({ type = 'face', purpose }: BiometricConsentRequest): Promise
     title,
     content: text(purpose || usualPurpose),
     confirmText: '同意',
-    confirmColor: '#2F64F5',
     cancelText: '拒绝',
   })
   if (confirm) saveBiometricConsent(type)

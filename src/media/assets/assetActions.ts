@@ -1,7 +1,7 @@
 import { askService } from '@/service/askService'
 import { mayHaveRun } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
-import { dialogs } from '@/shell/dialogs'
+import { confirmDeletion } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { siteConfig } from '@/utils/site'
@@ -34,12 +34,7 @@ export async function changeAssets(
 
 /** Asks first, and deletes one file or several. Resolves to whether they are gone. */
 export async function deleteAssets(ids: AssetItem['id'][], question: string, isOne = false) {
-  const { confirm } = await dialogs.modal({
-    title: '确认删除',
-    content: question,
-    confirmColor: '#EF4444',
-  })
-  if (!confirm) return false
+  if (!(await confirmDeletion(question))) return false
   const words = { running: '删除中...', done: '删除成功', failed: '删除失败' }
   const answer = await (isOne
     ? changeAssets('Asset.Delete', { id: ids[0] }, words)

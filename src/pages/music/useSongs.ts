@@ -3,7 +3,7 @@ import { askService } from '@/service/askService'
 import { mayHaveRun } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import { isShortOfPoints } from '@/service/tasks'
-import { dialogs } from '@/shell/dialogs'
+import { confirmDeletion, dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { usePage } from '@/shell/pages/hooks'
 import { lostOrder } from '@/studio/lostOrder'
@@ -60,12 +60,8 @@ export function useSongs() {
   }
 
   async function remove(song: WorkItem) {
-    const { confirm } = await dialogs.modal({
-      title: '删除确认',
-      content: `${needsPolling(song) ? unfinishedLoss : ''}确定要删除这条音乐记录吗？`,
-      confirmColor: '#EF4444',
-    })
-    if (!confirm) return
+    const loss = needsPolling(song) ? unfinishedLoss : ''
+    if (!(await confirmDeletion(`${loss}确定要删除这条音乐记录吗？`, { title: '删除确认' }))) return
     const { method, params } = deletionOf(song)
     try {
       await withLoading('删除中...', ({ letGo }) => {

@@ -112,3 +112,14 @@ export const dialogs: ShellDialogs = {
     layers.preview = { open: true, urls, current }
   },
 }
+
+/** Asks before something is deleted, and answers whether it may go. */
+export async function confirmDeletion(content: string, words: Omit<ModalOptions, 'content'> = {}) {
+  const { confirm } = await dialogs.modal({
+    title: '确认删除',
+    content,
+    confirmColor: 'var(--ui-bad)',
+    ...words,
+  })
+  return confirm
+}

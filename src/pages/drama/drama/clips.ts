@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { apiClient, ApiError, hasLoginEnded, mayHaveRun } from '@/service/http'
 import { failureText, showFailure } from '@/service/showFailure'
 import { createTask } from '@/service/tasks'
-import { dialogs } from '@/shell/dialogs'
+import { confirmDeletion, dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { wasCancelled } from '@/shell/failure'
 import { running } from '@/shell/running'
@@ -212,8 +212,7 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     if (isTaken(shot)) return tell()
     const paid = isUnstored(shot) ? '它的视频已经生成，只差保存，删除后不退积分。' : ''
     const content = `${paid}确定删除分镜 #${placeOf(shot)}？`
-    const { confirm } = await dialogs.modal({ title: '删除分镜', content })
-    if (!confirm) return
+    if (!(await confirmDeletion(content, { title: '删除分镜' }))) return
     // Another phone may have had it filmed meanwhile.
     await withLoading('请稍候...', desk.look)
     const now = find(shot._originalIdx)

@@ -1,6 +1,6 @@
 import { sweepStored } from '@/service/session/cachePurge'
 import { clearableKeys, clearStored } from '@/service/session/ownThings'
-import { dialogs } from '@/shell/dialogs'
+import { confirmDeletion } from '@/shell/dialogs'
 import { storage } from '@/shell/storage'
 import { pageNav } from '@/utils/page'
 import { uiKit } from '@/utils/uiKit'
@@ -64,13 +64,8 @@ export async function clearAppCache(): Promise<boolean> {
     const size = sizeOf(keys)
     return `${index + 1}. ${label}${size ? `（${sizeText(size)}）` : ''}`
   })
-  const { confirm } = await dialogs.modal({
-    title: '清除缓存',
-    content: `将清除以下数据：\n${lines.join('\n')}\n\n偏好设置也会清除。\n登录状态、草稿和已付费的内容等将保留。`,
-    confirmText: '清除',
-    confirmColor: '#EF4444',
-  })
-  if (!confirm) return false
+  const question = `将清除以下数据：\n${lines.join('\n')}\n\n偏好设置也会清除。\n登录状态、草稿和已付费的内容等将保留。`
+  if (!(await confirmDeletion(question, { title: '清除缓存', confirmText: '清除' }))) return false
 
   clearStored(clearableKeys(protectedStorageKeys))
   void sweepStored()

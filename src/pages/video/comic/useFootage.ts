@@ -5,7 +5,7 @@ import { askRecord, askService } from '@/service/askService'
 import { ApiError, mayHaveRun } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import { useUserStore } from '@/service/user'
-import { dialogs } from '@/shell/dialogs'
+import { confirmDeletion } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { wasCancelled } from '@/shell/failure'
 import { media } from '@/shell/media'
@@ -130,9 +130,7 @@ export function useFootage(form: ComicForm, asGiven: (change: () => unknown) => 
 
   /** Answers whether it is gone. */
   async function remove({ id }: Footage): Promise<boolean> {
-    const content = '删除后无法恢复，确定要删除该素材吗？'
-    const { confirm } = await dialogs.modal({ title: '确认删除', content })
-    if (!confirm) return false
+    if (!(await confirmDeletion('删除后无法恢复，确定要删除该素材吗？'))) return false
     try {
       await askService('AiComic.deleteMaterial', { id }, { verb: 'post' })
     } catch (error) {

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { ownNote } from '@/service/session/ownNote'
-import { dialogs } from '@/shell/dialogs'
+import { confirmDeletion, dialogs } from '@/shell/dialogs'
 import { onPageShow } from '@/shell/pages/hooks'
 import { tellFullPhone } from '@/studio/workbench/tellFullPhone'
 import { copyOf } from '@/utils/values'
@@ -76,11 +76,8 @@ export function useTakenBoard<Board extends { shots: unknown[] }>(
       return confirm
     },
     async drop(taken: Taken<Board>) {
-      const { confirm } = await dialogs.modal({
-        title: '删除这份分镜',
-        content: '删除后不可恢复，确定删除？',
-      })
-      if (confirm) write(waiting.value.filter((one) => one !== taken))
+      if (await confirmDeletion('删除后不可恢复，确定删除？', { title: '删除这份分镜' }))
+        write(waiting.value.filter((one) => one !== taken))
     },
   }
 }

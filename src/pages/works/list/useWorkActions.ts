@@ -2,7 +2,7 @@ import { askRecord, askService } from '@/service/askService'
 import { mayHaveRun } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
-import { dialogs } from '@/shell/dialogs'
+import { confirmDeletion, dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { wasCancelled } from '@/shell/failure'
 import { type HandOffs, handOffs } from '@/shell/pages/handoffs'
@@ -123,9 +123,7 @@ export function useWorkActions(
 
   /** The stages of a series are records of their own. */
   async function remove(work: WorkItem) {
-    const content = `${lossOf(work)}删除后不可恢复，确定删除？`
-    const { confirm } = await dialogs.modal({ title: '确认删除', content })
-    if (!confirm) return
+    if (!(await confirmDeletion(`${lossOf(work)}删除后不可恢复，确定删除？`))) return
     const parts = (work._groupItems ?? [work]).filter((part) => !isRefusedPicture(part))
     uiKit.loading('删除中...')
     const answers = await Promise.allSettled(
