@@ -51,7 +51,7 @@ test('nine photos of 48 megapixels are compressed while the user sees how far it
 
   const saved: Download[] = []
   page.on('download', (download) => saved.push(download))
-  await tap(page, '全部保存')
+  await tap(page, /^全部保存/)
   await expect(page.getByText('保存完成，请到相册查看')).toBeVisible()
   expect(saved).toHaveLength(9)
   expect(await look(page, saved[8]!)).toMatchObject({ width: 640, height: 480 })
@@ -159,6 +159,11 @@ for (const drawn of ['beside the page', 'on the page, as older iPhones must'])
     await tap(page, '保存到相册')
     await expect(page.getByText('已保存到相册')).toBeVisible()
     expect(await look(page, await download)).toEqual({ width: 300, height: 169, color: 'blue' })
+
+    // Another ratio has its price; the first one can still be saved.
+    await onTop(page).getByText('4:3').click()
+    await expect(page.getByRole('button', { name: /生成裁剪图.*消耗 2 积分/ })).toBeVisible()
+    await expect(page.getByRole('region', { name: '裁剪结果' })).toContainText('保存到相册')
   })
 
 test('a user short of points buys some, finds photo and settings, and pays once although the answer is lost', async ({

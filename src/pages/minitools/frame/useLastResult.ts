@@ -124,6 +124,8 @@ export function useLastResult<Result>(tool: string, input: () => string, isBusy:
     isAside: computed(() => last.value !== undefined && last.value !== shown.value),
     /** What was made of that which stands on the page now. */
     current: computed(() => [shown.value, last.value].find((made) => made?.input === input())),
+    /** The one in view was made of it. */
+    isCurrent: computed(() => shown.value?.input === input()),
     hide,
     /** Hides one that belongs to something else than what stands on the page now. */
     hideOld: () => void (shown.value?.input !== input() && hide()),

@@ -107,12 +107,12 @@ export function useToolRun<Result>({
   }
 
   const costLabel = computed(() => (last.current.value ? '本次不扣积分' : billing.costLabel))
-  const { result, hide, isAside, isNew } = last
+  const { result, hide, isAside, isCurrent, isNew } = last
   const showLast = () => last.show()
   return {
     result,
     hide,
-    run: reactive({ isBusy: work.isBusy, start, billing, costLabel, isAside, isNew, showLast }),
+    run: reactive({ isBusy: work.isBusy, start, billing, costLabel, isAside, isCurrent, isNew, showLast }),
   }
 }
 export type ToolRunState = ReturnType<typeof useToolRun>['run']

@@ -11,14 +11,20 @@ const heightAt = (width: number, photo: Size) => Math.max(1, Math.round((width *
 export const totalHeight = (photos: Size[], gap: number, width = usualWidth) =>
   photos.reduce((sum, photo) => sum + heightAt(width, photo), gap * Math.max(0, photos.length - 1))
 
-/** The photos below each other, all of one width. */
-export function longPicture(photos: PickedImage[], gap: number, background: string): PictureFile {
+/** As it is drawn: of the usual width, or narrower where it would be too tall. */
+export function joinedSize(photos: Size[], gap: number): Size {
   const usualHeight = totalHeight(photos, gap)
   // Gaps do not shrink, and a photo may be rounded up.
   const gaps = gap * (photos.length - 1)
   const share = (tallest - gaps - photos.length) / (usualHeight - gaps)
   const width = usualHeight > tallest ? Math.floor(usualWidth * share) : usualWidth
-  const size = { width, height: totalHeight(photos, gap, width) }
+  return { width, height: totalHeight(photos, gap, width) }
+}
+
+/** The photos below each other, all of one width. */
+export function longPicture(photos: PickedImage[], gap: number, background: string): PictureFile {
+  const size = joinedSize(photos, gap)
+  const { width } = size
   const scale = Math.max(1, Math.min(toolPixelRatio(), 4096 / Math.max(width, size.height)))
 
   let y = 0

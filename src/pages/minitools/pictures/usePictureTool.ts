@@ -1,11 +1,11 @@
-import { computed, onUnmounted, shallowRef, watch } from 'vue'
+import { computed, onUnmounted, reactive, shallowRef, watch } from 'vue'
 import { markOf } from '@/media/upload/fileMark'
 import { openLogin } from '@/service/openLogin'
 import { useUserStore } from '@/service/user'
 import { drawing, type PictureFile, type Size } from '@/shell/drawing'
 import { handleOf } from '@/shell/files'
 import { uiKit } from '@/utils/uiKit'
-import { type ToolRun, useToolRun } from '../frame/useToolRun'
+import { type ToolRun, type ToolRunState, useToolRun } from '../frame/useToolRun'
 import { forgetPhoto, type PickedImage, pickPhotos } from './photos'
 
 /** A picture that a tool has made. */
@@ -57,14 +57,16 @@ export function usePictureTool<Result extends object = Made>({
   }
   onUnmounted(() => photos.value.forEach(forgetPhoto))
 
-  async function pick() {
+  async function add(others: PickedImage[]) {
     // The service looks at each photo, and must know whose it is.
     if (!useUserStore().hasLogin()) return openLogin()
-    const room = most === 1 ? 1 : most - photos.value.length
+    const room = most - others.length
     if (!room) return uiKit.toast(`最多 ${most} 张`)
     const added = await pickPhotos(room)
-    if (added.length) keepPhotos(most === 1 ? added : [...photos.value, ...added])
+    if (added.length) keepPhotos([...others, ...added])
   }
+  const pickAnew = () => add([])
+  const pick = () => add(most === 1 ? [] : photos.value)
 
   const { result, hide, run } = useToolRun({
     ...texts,
@@ -74,5 +76,24 @@ export function usePictureTool<Result extends object = Made>({
     done: (results) => done?.(results.length),
   })
   watch(photos, hide)
-  return { photos, keepPhotos, pick, results: computed(() => result.value ?? []), run }
+
+  const results = computed(() => result.value ?? [])
+  /** The results in view are of what stands on the page, or there is nothing else to work on. */
+  const isDone = computed(() => results.value.length > 0 && (run.isCurrent || !photos.value.length))
+  return {
+    photos,
+    keepPhotos,
+    pick,
+    results,
+    run,
+    tool: reactive({ photos, pickAnew, results, run, isDone }),
+  }
+}
+/** What the page of a tool needs to know of it. */
+export interface PictureToolState {
+  photos: PickedImage[]
+  pickAnew: () => void
+  results: Made[]
+  run: ToolRunState
+  isDone: boolean
 }
