@@ -731,7 +731,7 @@ test('clips are paid once when the network dies around the charge, and from two 
   expect(await account.points()).toBe(775)
 })
 
-test('clips of which the busy service cannot tell whether they were ordered are made once', async ({
+test('clips of which the busy service cannot tell at first whether they were ordered are made once', async ({
   page,
   account,
 }) => {
@@ -739,11 +739,9 @@ test('clips of which the busy service cannot tell whether they were ordered are 
   await account.speed(20)
   await resume(page)
   await account.order('AiDrama.startShotsGeneration', { drop: 'answer' })
-  // The first question comes right before the order.
-  await account.order('AiDrama.getShotsProgress', { delay: 1 })
-  await account.order('AiDrama.getShotsProgress', { refuse: { code: 500, text: '服务器繁忙' } })
-  await tap(page, /^生成全部分镜/)
-  await expect(page.getByText('暂时查不到分镜是否已提交，请稍后重试')).toBeVisible()
+  const busy = { refuse: { code: 500, text: '系统繁忙' } }
+  // The first questions come right before the order.
+  for (const answer of [busy, { delay: 1 }, busy]) await account.order('AiDrama.getShotsProgress', answer)
   await tap(page, /^生成全部分镜/)
   await expect(page.getByRole('button', { name: '下一步：字幕设置' })).toBeVisible()
   expect(await account.requests('AiDrama.startShotsGeneration')).toHaveLength(1)

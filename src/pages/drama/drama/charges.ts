@@ -1,6 +1,6 @@
 import { chargeOptions, readStanding, type SentCharge, travelTime, wasCharged } from '@/points/ledger'
 import { askRecord } from '@/service/askService'
-import { ApiError, hasLoginEnded, mayHaveRun, saysNo } from '@/service/http'
+import { ApiError, mayHaveRun, saysNo } from '@/service/http'
 import { ownNote } from '@/service/session/ownNote'
 import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
@@ -8,11 +8,11 @@ import { running } from '@/shell/running'
 import { asking, Question } from '@/studio/workbench/asking'
 import type { Consent } from '@/studio/workbench/consent'
 import { pause } from '@/utils/pause'
-import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
 import { keepJobs } from './keptDramas'
 import type { Job } from './parts'
 import { type Batch, hasArrived, sentBatch } from './queue'
+import { untilAnswered } from './untilAnswered'
 
 /** Points that were taken for a job that the service has not accepted yet. */
 interface Charge {
@@ -21,8 +21,10 @@ interface Charge {
   task_id: number
   type: string
   points: number
-  /** Unknown when the answer was lost. Such points can't be given back: they pay for the next jobs of the same kind. */
+  /** 0 when the points can't be given back: they pay for the next jobs of the same kind. */
   deduct_id: number
+  /** They may have come back: the answer was lost. */
+  isReturned?: boolean
   /** As long as nobody knows whether the points were taken. */
   sent?: SentCharge
 }
@@ -51,33 +53,17 @@ export const inTurn = <Result>(work: () => Promise<Result>) =>
  */
 export const afterOthers = () => new Question(() => pause(3000).then(() => true))
 
-/** Asks until the service answers: a dead network says nothing. Ends with the page, without an answer. */
-export async function untilAnswered<Answer>(
-  ask: () => Promise<Answer>,
-  hasLeft: () => boolean,
-): Promise<Answer | undefined> {
-  let isTold = false
-  while (!hasLeft()) {
-    try {
-      return await ask()
-    } catch (error) {
-      if (saysNo(error) || hasLoginEnded(error)) return undefined
-      if (!isTold) uiKit.toast('网络中断，正在确认，请稍候')
-      isTold = true
-    }
-    await pause(2000)
-  }
-  return undefined
-}
-
 async function giveBack(charge: Charge) {
-  const { task_id, deduct_id } = charge
+  const { task_id, deduct_id, isReturned } = charge
   if (!deduct_id) return
+  keep({ ...charge, isReturned: true })
   try {
     await askRecord('AiDrama.refundPoints', { task_id, deduct_id }, { verb: 'post' })
   } catch (error) {
     // The next visit tries again.
-    if (!saysNo(error)) return console.warn('[短剧] 退还积分失败', error)
+    if (mayHaveRun(error)) return
+    if (!saysNo(error)) return void keep(charge)
+    if (!isReturned) return void keep({ ...charge, deduct_id: 0 })
   }
   forget(charge)
   events.emit('points:changed')
@@ -121,9 +107,8 @@ export async function settle(hasLeft: () => boolean): Promise<boolean> {
 /** What a reload or a dead network has left behind, also of dramas that were dropped. */
 export const settleCharges = (hasLeft: () => boolean) =>
   inTurn(async () => {
-    const wasUnclear = openCharges().some(({ sent }) => sent)
     await settle(hasLeft)
-    if (wasUnclear && openCharges().some(({ deduct_id }) => !deduct_id))
+    if (openCharges().some(({ deduct_id, sent }) => !deduct_id && !sent))
       dialogs.toast({ title: '已扣费但没有开始生成，再次提交不再扣费', duration: 4000 })
   })
 
@@ -179,7 +164,6 @@ async function take(
   // Of two phones that pay at the same moment, only the second one misses more points than it has spent.
   const expected = balance - asNumber(answer.points, due)
   if (expected - asNumber(answer.balance_after, expected) < 1) return [...used, paid]
-  await giveBack(paid)
   throw afterOthers()
 }
 

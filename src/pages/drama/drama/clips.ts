@@ -8,15 +8,15 @@ import { wasCancelled } from '@/shell/failure'
 import { running } from '@/shell/running'
 import { Question } from '@/studio/workbench/asking'
 import { uiKit } from '@/utils/uiKit'
-import { untilAnswered } from './charges'
 import { useClipJobs } from './clipJobs'
 import type { DramaDesk } from './desk'
 import { type Drama, labelOf, ratios } from './drama'
 import { idle, isUnstored, keyOf, newDescription, readShot, type Shot, wordsOf } from './parts'
 import { isTooOften } from './pictures'
 import { clipPrice, missingClips, secondsOf } from './prices'
-import { type Batch, batchOf, hasArrived } from './queue'
+import { type Batch, batchOf, hasArrived, notSubmitted } from './queue'
 import { batchRequest, clipRequest } from './shotPrompt'
+import { untilAnswered } from './untilAnswered'
 
 /**
  * Submits shots of this version of the drama. Answers what has changed in each of them, or tells it to `leave` before they
@@ -91,7 +91,7 @@ export function useClips(drama: Drama, desk: DramaDesk) {
             news: { description: shot.description, filmedWith, error: '', ...news },
           }))
         async function leave(news: Partial<Shot>) {
-          const batch = await batchOf(version, jobsOf(news))
+          const batch = await batchOf(version, jobsOf(news), desk.hasLeft)
           note(batch)
           return batch
         }
@@ -155,7 +155,7 @@ export function useClips(drama: Drama, desk: DramaDesk) {
       if (!mayHaveRun(error)) throw error
       const isThere = await untilAnswered(() => hasArrived(batch), desk.hasLeft)
       if (isThere === undefined) throw error
-      if (!isThere) throw new ApiError('网络中断，分镜没有提交，积分会退回，请重试')
+      if (!isThere) throw notSubmitted()
     })
     return news
   }

@@ -9,11 +9,12 @@ import { uiKit } from '@/utils/uiKit'
 import { asNumber, asRecord } from '@/utils/values'
 import { openWorks } from '@/works/openWorks'
 import { joinedWords } from '@/works/readWork'
-import { inTurn, untilAnswered } from './charges'
+import { inTurn } from './charges'
 import type { DramaDesk } from './desk'
 import type { Drama } from './drama'
 import type { DramaRecord } from './record'
 import { hasAllClips } from './steps'
+import { untilAnswered } from './untilAnswered'
 
 export const filmNotice = '这部短剧已提交合成，请到作品中查看'
 

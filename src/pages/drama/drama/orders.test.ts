@@ -1,6 +1,6 @@
 import { createApp, defineComponent } from 'vue'
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
-import { modal, refuse, sentMethods, sentRequests, serve, success } from '@/service/http/testing'
+import { http, modal, refuse, sentMethods, sentRequests, serve, success } from '@/service/http/testing'
 import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
 import { pageStack } from '@/shell/pages'
@@ -9,11 +9,12 @@ import { pause } from '@/utils/pause'
 import { asRecord, asText, type Fields } from '@/utils/values'
 import { useClips } from './clips'
 import { useDesk } from './desk'
-import { dramaOf } from './drama'
+import { dramaOf, takeScript } from './drama'
 import { hasFilm } from './film'
 import { paidParts, useHistory } from './history'
 import { usePictures } from './pictures'
 import { useRecord } from './record'
+import { useScript } from './script'
 
 /** Asks once about all that is being made. */
 async function look() {
@@ -50,7 +51,15 @@ async function open(data: Fields = {}) {
     const record = useRecord({ task: saved, history })
     const desk = useDesk(record)
     const { drama } = record
-    return { history, record, drama, pictures: usePictures(drama, desk), clips: useClips(drama, desk) }
+    const script = useScript(drama, async (fresh) => takeScript(drama, fresh))
+    return {
+      history,
+      record,
+      drama,
+      script,
+      pictures: usePictures(drama, desk),
+      clips: useClips(drama, desk),
+    }
   }
   let page!: ReturnType<typeof setup>
   const Page = defineComponent(() => {
@@ -168,6 +177,39 @@ describe('clips', () => {
       expect(sentMethods().filter((method) => method === 'AiDrama.refundPoints')).toHaveLength(refunds)
     },
   )
+
+  it.each([
+    { when: 'the service keeps their points', first: refuse(400, '不可退回'), sums: [15] },
+    { when: 'they may have come back', first: http(502, '<html>'), sums: [15, 15] },
+  ])('that were refused are charged $sums in all when $when', async ({ first, sums }) => {
+    const { drama, clips } = await make({ description: '海' }, { description: '山' })
+    answers['AiDrama.createVideoTask'] = () => refuse(400, '忙')
+    answers['AiDrama.refundPoints'] = () => first
+    await clips.make(drama.shots[0]!)
+    answers['AiDrama.createVideoTask'] = () => success({ task_id: 'c1' })
+    answers['AiDrama.refundPoints'] = () => refuse(400, '已退回')
+    await clips.make(drama.shots[1]!)
+    expect(drama.shots[1]).toMatchObject({ generating: true })
+    const sent = sentRequests().filter(({ url }) => url.includes('deductPoints'))
+    expect(sent.map(({ data }) => asRecord(data).total_points)).toEqual(sums)
+  })
+
+  it('that never arrived are not taken for older ones, which their queue tells of late', async () => {
+    vi.useFakeTimers({ shouldAdvanceTime: true })
+    onTestFinished(() => void vi.useRealTimers())
+    const { drama, clips } = await make({ description: '海' })
+    const old = success({ shot_results: [{ index: 0, taskId: 'c0', status: 'failed' }] })
+    answers['AiDrama.getShotsProgress'] = () => {
+      answers['AiDrama.getShotsProgress'] = () => old
+      return refuse(500, '系统繁忙')
+    }
+    answers['AiDrama.startShotsGeneration'] = () => http(502, '<html>')
+    const made = clips.makeAll()
+    await vi.advanceTimersByTimeAsync(60_000)
+    await made
+    expect(drama.shots[0]).toMatchObject({ generating: false })
+    expect(sentMethods()).toContain('AiDrama.refundPoints')
+  })
 
   it('of a refused batch tell whose text was refused', async () => {
     const { drama, clips } = await make({ description: '海' }, { description: '血腥' }, { description: '湖' })
@@ -399,12 +441,42 @@ describe('pictures', () => {
     expect([...drama.people, ...drama.script!.locations].map(stateOf)).toEqual(['p1', 'p2', 'p3', 'p4'])
   })
 
-  it('a place whose name and description are refused is drawn without them', async () => {
-    draw(/血腥/)
-    const locations = [{ name: '血腥的刑场', description: '血腥' }]
-    const { drama, pictures } = await open({ script_result: { title: '湖', locations } })
+  it.each([
+    { refused: 'nothing', place: { name: '湖', description: '雪' }, words: '湖。雪。真人实拍' },
+    {
+      refused: 'the way of shooting',
+      place: { name: '湖', description: '雪' },
+      words: '湖。雪。写实摄影',
+      no: /实拍/,
+    },
+    { refused: 'its description', place: { name: '湖', description: '血腥' }, words: '湖。写实摄影' },
+    { refused: 'its name', place: { name: '血腥', description: '雪' }, words: '内景，没有人物。写实摄影' },
+  ])('a place is drawn with "$words" when $refused is refused', async ({ place, words, no = /血腥/ }) => {
+    draw(no)
+    const { drama, pictures } = await open({ script_result: { title: '湖', locations: [place] } })
     await pictures.make(drama.script!.locations[0]!)
     expect(drama.script!.locations[0]).toMatchObject({ imageTaskId: 'p1', imageTaskStatus: 'RUNNING' })
+    const last = sentRequests()
+      .filter(({ url }) => url.includes('Bailian'))
+      .at(-1)!
+    expect(asRecord(last.data).body).toContain(`场景背景图：${words}`)
+  })
+
+  it.each([
+    { answer: 'is busy once', ret: 500, busy: 1, state: { photo, imageTaskStatus: 'SUCCEEDED' } },
+    { answer: 'stays busy', ret: 500, busy: 99, state: { imageTaskStatus: 'FAILED' } },
+    { answer: 'has said no', ret: 400, busy: 1, state: { imageTaskStatus: 'FAILED' } },
+  ])('one that is finished ends as $state when the service $answer', async ({ ret, busy, state }) => {
+    const { drama } = await open({
+      characters: [{ name: '小满', imageTaskId: 'p1', imageTaskStatus: 'RUNNING' }],
+    })
+    const output = { task_status: 'SUCCEEDED', results: [{ url: 'https://platform/1.webp' }] }
+    answers['Bailian.Proxy'] = () => success({ http_code: 200, data: { output } })
+    let asked = 0
+    answers['AiDrama.UploadCharacterPhoto'] = () =>
+      asked++ < busy ? refuse(ret, '系统繁忙') : success({ oss_url: photo })
+    for (let round = 0; round < 40; round++) await look().catch(() => undefined)
+    expect(drama.people[0]).toMatchObject(state)
   })
 
   it('a person whose name is refused is drawn without it, and one with a refused description is not', async () => {
@@ -445,6 +517,26 @@ describe('pictures', () => {
     expect(sentMethods()).toContain('AiDrama.refundPoints')
   })
 })
+
+it.each(['AiDrama.queryScriptStatus', 'AiDrama.getGeneratedScript'])(
+  'a script arrives, though the service is too busy for %s at first',
+  async (method) => {
+    vi.useFakeTimers({ shouldAdvanceTime: true })
+    onTestFinished(() => void vi.useRealTimers())
+    const { drama, script } = await open()
+    answers['AiDrama.queryScriptStatus'] = () => success({ status: 'script_generated' })
+    answers['AiDrama.getGeneratedScript'] = () => success({ script: { title: '雪' } })
+    const answer = answers[method]!
+    answers[method] = () => {
+      answers[method] = answer
+      return refuse(500, '系统繁忙')
+    }
+    script.follow()
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(drama.script).toMatchObject({ title: '雪' })
+    expect(script.job).toMatchObject({ isRunning: false, failure: '' })
+  },
+)
 
 describe('earlier scripts', () => {
   const script = (title: string) => ({ script_result: { title, shots: [{ description: '海' }] } })

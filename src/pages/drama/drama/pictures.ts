@@ -31,8 +31,8 @@ interface Kind<Item extends Person | Place> {
   type: 'photo' | 'scene'
   items: (drama: Drama) => Item[]
   prompt: (item: Item) => string
-  /** For a platform that refuses the first one. */
-  neutral: (item: Item) => string
+  /** For a platform that refuses the first one, each milder than the one before. */
+  neutral: (item: Item) => string[]
   /** What is checked before it is paid for a second time; answers the scene of the check. */
   checked: (item: Item) => Record<string, unknown>
   scene: string
@@ -55,8 +55,9 @@ const people: Kind<Person> = {
   type: 'photo',
   items: ({ people }) => people,
   prompt: (person) => `${style} 正面直视镜头。${looksOf(person)}`,
-  neutral: ({ gender, age }) =>
+  neutral: ({ gender, age }) => [
     `${style} 一位中国${asText(gender) || '女性'}，${asText(age) || 25}岁左右，五官端正`,
+  ],
   checked: (person) => ({
     prompt: looksOf(person),
     text: looksOf(person),
@@ -73,7 +74,10 @@ const places: Kind<Place> = {
   type: 'scene',
   items: ({ script }) => script?.locations ?? [],
   prompt: scenePrompt,
-  neutral: ({ type }) => `场景背景图：${type === '外景' ? type : '内景'}，没有人物。写实摄影风格。`,
+  neutral: ({ name, description, type }) =>
+    [`${name}。${description}`, name, `${type === '外景' ? type : '内景'}，没有人物`].map(
+      (words) => `场景背景图：${words}。写实摄影风格。`,
+    ),
   checked: (place) => ({ prompt: scenePrompt(place), text: scenePrompt(place) }),
   scene: 'AiDrama.locationPhoto',
   isStrict: false,
@@ -89,8 +93,16 @@ const kindOf = (item: Person | Place) => (isPerson(item) ? people : places) as K
 const isRefused = (error: unknown) => /green|inappropriate|check failed/i.test(failureText(error, ''))
 export const isTooOften = (reason: string) => /rate.?limit|流控|并发|too many|throttl/i.test(reason)
 
+async function draw([words, ...milder]: string[]): Promise<string> {
+  return bailianTextToImage(words!).catch((error: unknown) => {
+    if (!isRefused(error) || !milder.length) throw error
+    return draw(milder)
+  })
+}
+
 /** Milliseconds that the platform has for a picture. */
 const limit = 120_000
+const storeAttempts = 30
 
 /** Makes the pictures of people and places. */
 export function usePictures(drama: Drama, desk: DramaDesk) {
@@ -115,10 +127,7 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
       shown = { ...item, name: '' }
       await check(shown)
     })
-    const imageTaskId = await bailianTextToImage(prompt(shown)).catch((error: unknown) => {
-      if (!isRefused(error)) throw error
-      return bailianTextToImage(neutral(item))
-    })
+    const imageTaskId = await draw([prompt(shown), ...neutral(item)])
     const news = { imageTaskId, imageTaskStatus: 'RUNNING', _submitTime: Date.now(), _failReason: '' }
     return [{ key: keyOf(version, item), news }]
   }
@@ -152,6 +161,8 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
     }
   }
 
+  /** How often a busy service has not stored a picture, by its job. */
+  const misses: Record<string, number> = {}
   /** Stores the platform's picture, whose own address soon ends. */
   async function ask(key: string) {
     const item = find(key)
@@ -172,7 +183,8 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
       const body = { task_id: drama.taskId, photo_url: urls[0], [nameField]: name }
       const { oss_url } = await askRecord(store, body, { verb: 'post', timeout: 60_000 }).catch(
         (error: unknown) => {
-          if (saysNo(error)) return { oss_url: '' }
+          if (error instanceof ApiError && error.ret) misses[imageTaskId] = (misses[imageTaskId] ?? 0) + 1
+          if (saysNo(error) || misses[imageTaskId] === storeAttempts) return { oss_url: '' }
           throw error
         },
       )
