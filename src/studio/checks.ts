@@ -41,40 +41,37 @@ export const passesModeration =
 /** As much as the service reads of one text. */
 const readAtOnce = 2000
 
-/**
- * The first of these texts that the service would refuse, by its place, and why. It reads many at once, and searches them
- * only when something is wrong there.
- */
-async function findRefused(
-  texts: string[],
-  scene: string,
-): Promise<{ place: number; reason: string } | undefined> {
-  const text = texts.join('\n')
-  if (!text.trim()) return undefined
-  if (texts.length === 1 || text.length <= readAtOnce) {
-    const reason = await refusalOf({ text }, scene)
-    if (!reason || texts.length === 1) return reason ? { place: 0, reason } : undefined
-  }
-  const half = texts.length >> 1
-  const first = await findRefused(texts.slice(0, half), scene)
-  if (first) return first
-  const second = await findRefused(texts.slice(half), scene)
-  return second && { ...second, place: second.place + half }
-}
-
 /** A text on the page, by what the user knows it as. */
 export type NamedText = [name: string, text: string]
 
-/** Why the service would refuse one of these texts; its field is shown. */
+/** The service has not looked: such an answer says nothing about the words. */
+const isDown = /审核服务暂不可用|稍后重试/
+
+/** Why the service would refuse one of these texts; its field is shown. It reads many at once. */
 export async function findRefusal(texts: NamedText[], scene: string): Promise<string | undefined> {
-  const refused = await findRefused(
-    texts.map(([, text]) => text),
-    scene,
-  )
-  if (!refused) return undefined
-  const [name, text] = texts[refused.place]!
+  const ask = async (words: string) => {
+    const reason = await refusalOf({ text: words }, scene)
+    return reason && !isDown.test(reason) ? reason : undefined
+  }
+  const pieces: NamedText[][] = []
+  let room = 0
+  for (const named of texts) {
+    const length = named[1].length + 1
+    if (length > room) {
+      pieces.push([])
+      room = readAtOnce
+    }
+    pieces.at(-1)!.push(named)
+    room -= length
+  }
+  const refusals = await Promise.all(pieces.map((piece) => ask(piece.map(([, text]) => text).join('\n'))))
+  const suspects = pieces.filter((_, place) => refusals[place]).flat()
+  const reasons = await Promise.all(suspects.map(([, text]) => ask(text)))
+  const place = reasons.findIndex(Boolean)
+  if (place < 0) return undefined
+  const [name, text] = suspects[place]!
   leadToText(text)
-  return `${name}：${refused.reason}`
+  return `${name}：${reasons[place]}`
 }
 
 /** For orders that carry several texts. */
