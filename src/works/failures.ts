@@ -5,9 +5,18 @@ const blockedTexts = /不符合平台规则|内容违规|已被屏蔽/
 const unsafeContent =
   /prompt_unsafe|content_filter|content_policy|content moderation|safety check|green net|inappropriate|flagged|blocked|rejected|violation|prohibited|output data may contain/i
 
-/** Somebody looks at a finished film before it is handed out. Of all other works this word says that they are withheld. */
+const lacksSomething = ({ status, film_status }: GenerationTask) =>
+  status === 'failed' || ['failed', 'needs_check'].includes(film_status)
+
+/**
+ * Somebody looks at a film before it is handed out. Of all other works these words say that they are withheld, and so
+ * does `blocked` of a film that lacks a shot: that one was refused.
+ */
 export const isInReview = (work: GenerationTask) =>
-  isFilm(work) && work.audit_status === 'manual_block' && work.output_audit_status !== 'block'
+  isFilm(work) &&
+  !isYes(work.is_blocked) &&
+  work.output_audit_status !== 'block' &&
+  (work.audit_status === 'manual_block' || (isYes(work.blocked) && !lacksSomething(work)))
 
 /** The service itself withholds the work. */
 export const isBlockedByService = (work: GenerationTask) =>

@@ -17,7 +17,9 @@ it.each([
 it.each([
   { film: { film_status: 'success' }, text: '视频生成中 · 正在拼接' },
   { film: { film_status: 'success', film_url: 'a.mp4' }, text: '已完成' },
-  { film: { film_status: 'success', film_url: 'a.mp4', blocked: true }, text: '不符合规范' },
+  { film: { film_status: 'success', film_url: 'a.mp4', blocked: true }, text: '人工复核中' },
+  { film: { film_status: 'success', blocked: true, is_blocked: 1 }, text: '不符合规范' },
+  { film: { film_status: 'needs_check', blocked: true }, text: '不符合规范' },
   { film: { film_status: 'success', audit_status: 'manual_block', blocked: true }, text: '人工复核中' },
   {
     film: { film_status: 'success', audit_status: 'manual_block', output_audit_status: 'block' },

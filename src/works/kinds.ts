@@ -98,7 +98,7 @@ export const workKinds: WorkKind[] = [
     query: 'Generate.QueryHotcopyTask',
     copies: (
       'film_status film_url shots shot_total shot_done plan_done plan_total ' +
-      'audit_status output_audit_status blocked'
+      'audit_status output_audit_status blocked is_blocked'
     ).split(' '),
   },
   {
