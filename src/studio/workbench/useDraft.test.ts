@@ -134,7 +134,7 @@ it.each([
     send: dead,
     their: ['湖', '狗'],
     keepsMine: true,
-    left: ['山', '猫'],
+    left: ['山', '狗'],
   },
   {
     when: 'both have rewritten one shot, and the other text is chosen',

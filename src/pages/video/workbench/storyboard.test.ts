@@ -105,6 +105,13 @@ it.each([
     joined: [cat, sea],
     clashes: true,
   },
+  {
+    when: 'both have rewritten one shot, and the other one a second one',
+    my: [mine, cat],
+    their: [saved(sea!, { prompt: '别处的海' }), theirs],
+    joined: [mine, theirs],
+    clashes: true,
+  },
 ])('two phones go on with one storyboard when $when', ({ my, their, joined, clashes = false }) => {
   const [base, own, other] = [having(sea!, cat!), having(...(my as object[])), having(...(their as object[]))]
   const told = joinBoards([base], { ...own, voice: 'longwan_v2' }, { ...other, resolution: '1080P' })

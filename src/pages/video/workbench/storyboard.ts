@@ -96,8 +96,8 @@ const textsOf = ({ shots }: Storyboard) =>
   shots.map((shot) => JSON.stringify({ ...shot, filmedAs: 0, rewritten: undefined }))
 
 /**
- * Joins what two phones have made of one board. Shots are known by their places alone: where both have changed the same
- * one, or one has added or removed some meanwhile, the user chooses between the two lists.
+ * Joins what two phones have made of one board. Where both have rewritten the same shot, the user chooses. Shots are known
+ * by their places alone: if one phone has added, removed or moved some meanwhile, the choice is between the two lists.
  */
 export function joinBoards(bases: Storyboard[], mine: Storyboard, theirs: Storyboard, prefersMine = true) {
   const rest = (board: Storyboard): Storyboard => ({ ...board, shots: [] })
@@ -110,12 +110,17 @@ export function joinBoards(bases: Storyboard[], mine: Storyboard, theirs: Storyb
   const isKnown = (texts: string[], place: number) => known.some((was) => was[place] === texts[place])
   const inPlace = [my, ...known].every(({ length }) => length === their.length)
   const areApart = my.every((text, at) => text === their[at] || isKnown(my, at) || isKnown(their, at))
+  const wasMoved = (texts: string[]) =>
+    texts.some((text, at) => !isKnown(texts, at) && known.some((was) => was.includes(text)))
   if ([my, ...known].some((texts) => isSame(their, texts))) joined.shots = mine.shots
-  else if (inPlace && areApart)
-    joined.shots = my.map((_, place) => (isKnown(their, place) ? mine : theirs).shots[place]!)
+  else if (inPlace && (areApart || ![my, their].some(wasMoved)))
+    joined.shots = my.map((_, at) => {
+      const isMine = isKnown(their, at) || (prefersMine && !isKnown(my, at))
+      return (isMine ? mine : theirs).shots[at]!
+    })
   else if (known.some((was) => isSame(my, was))) joined.shots = theirs.shots
   else return { joined: { ...joined, shots: (prefersMine ? mine : theirs).shots }, clashes: true }
-  return { joined, clashes }
+  return { joined, clashes: clashes || !areApart }
 }
 
 const sentShots = (shots: StoryShot[]) =>
@@ -183,17 +188,12 @@ export const dialogueLength = (text: string) => text.replace(marks, '').length
 /** As many as can be said in a shot. */
 export const dialogueCap = (seconds: number) => Math.round(Math.max(4, 4 * (seconds || 5)))
 
-/** Each shot is paid for, so it must say what is to be seen. */
-export function blankShot(words: string[]): string {
-  const blank = words.findIndex((text) => !text.trim())
-  return blank < 0 ? '' : `第 ${blank + 1} 个镜头还没有画面描述`
-}
-
-/** What stands on the shots against filming them. */
+/** What stands on the shots against filming them. Each is paid for, so it must say what is to be seen. */
 export function faultOf({ shots }: Storyboard): string {
   if (!shots.length) return '还没有分镜，请先排分镜'
   if (shots.length > 60) return '分镜数量不能超过 60 个'
-  return blankShot(shots.map(({ prompt }) => prompt))
+  const blank = shots.findIndex(({ prompt }) => !prompt.trim())
+  return blank < 0 ? '' : `第 ${blank + 1} 个镜头还没有画面描述`
 }
 
 /** How one shot was filmed. */
