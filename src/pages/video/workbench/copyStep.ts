@@ -2,7 +2,6 @@ import { asText } from '@/utils/values'
 import { filmState } from '@/works/film'
 import { type AnalysisShot, buildHotcopyFilmRequest, type CopyBoard } from './analysis'
 import { type Filmed, type FilmWork, retryStep, type Step } from './filmWork'
-import { blankShot } from './storyboard'
 import { copyRates, filmPrice, filmSeconds, formatFilmDuration } from './options'
 
 /** Only the phone that has ordered a copied film knows how. What it has cost tells when another one has done so since. */
@@ -23,7 +22,8 @@ export function copyStep(work: FilmWork, board: CopyBoard): Step | undefined {
   const state = filmState(work)
   if (state === 'check') return retryStep(work, filmedOf(board, work), copyRates)
   if ((state !== 'waiting' && state !== 'failed') || !shots.length) return undefined
-  const fault = blankShot(shots.map(({ summary }) => summary)) || (prompt.trim() ? '' : '请填写生成提示词')
+  // A shot may go without words of its own.
+  const fault = prompt.trim() ? '' : '请填写生成提示词'
   const body = buildHotcopyFilmRequest(asText(work.task_id), board)
   return {
     label: state === 'failed' ? '重新生成' : '立即生成',

@@ -102,13 +102,11 @@ it.each([
   expect([step?.label, step?.paid?.request.method, step?.paid?.price]).toEqual([label, method, price])
 })
 
-it('a copied film is not paid for while one of its shots shows nothing', () => {
-  const [first, second] = copied.shots
-  const step = copyStep(film('hotcopy', { film_status: '' }), {
-    ...copied,
-    shots: [first!, { ...second!, summary: ' ' }],
-  })
-  expect([step?.fault, step?.paid]).toEqual(['第 2 个镜头还没有画面描述', undefined])
+it('a copied film needs a prompt, and no description of each shot', () => {
+  const shots = copied.shots.map((shot) => ({ ...shot, summary: ' ' }))
+  const stepWith = (prompt: string) =>
+    copyStep(film('hotcopy', { film_status: '' }), { ...copied, shots, prompt })
+  expect([stepWith('海')?.fault, stepWith(' ')?.fault]).toEqual(['', '请填写生成提示词'])
 })
 
 it('offers to make a shot again only as long as it has failed', () => {
