@@ -644,12 +644,6 @@ test('an idea that is typed before the question about an older drama costs it no
   const save = page.waitForRequest(/saveProgress/i)
   await words(page, 4).fill('雨停了')
   await save
-  // Older versions kept all dramas in one place.
-  await page.evaluate(() => {
-    const key = Object.keys(localStorage).find((name) => /DRAFT_DRAMA_\d+_/.test(name))!
-    localStorage.setItem(key.replace(/DRAMA_\d+/, 'DRAMA'), localStorage.getItem(key)!)
-    localStorage.removeItem(key)
-  })
   await account.order('AiDrama.GetLatestTask', { delay: 1500 })
   await page.reload()
   await page.getByText('导入剧本', { exact: true }).click()

@@ -114,6 +114,7 @@ test('a series whose phone has gone says that the rest follows, until it is ther
   await tap(page, '查看作品')
   await runAhead(page, expect(page.getByText('其余图片稍后自动补齐')).toBeVisible())
   await fallSilent(account)
+  await page.clock.fastForward('05:00')
   await runAhead(page, expect(page.getByText('3 张', { exact: true })).toBeVisible({ timeout: 20_000 }))
 })
 

@@ -22,11 +22,9 @@ export const needsPolling = (work: WorkItem) =>
 export const isLeftToService = (work: WorkItem) =>
   isUnfinished(work) && work._groupItems !== undefined && !work._groupItems.some(isUnfinished)
 
-/** It changes without a word to this phone: its user may go on with it on another one. */
+/** A film that its user may go on with on another phone, without a word to this one. */
 export const mayHaveGoneOn = (work: WorkItem) =>
-  isDraft(work) ||
-  isLeftToService(work) ||
-  (isFilm(work) && ['waiting', 'check', 'failed'].includes(filmState(work)))
+  isFilm(work) && ['waiting', 'check', 'failed'].includes(filmState(work))
 
 /** Stands before the question whether such a work shall be deleted. */
 export const unfinishedLoss = '作品还在生成中，积分不会退回。'

@@ -6,7 +6,7 @@ import { withAnswer } from './answers'
 import { isInReview } from './failures'
 import { kindOf, queryOf } from './kinds'
 import { isProductNote, type WorkItem } from './records'
-import { needsPolling } from './states'
+import { mayHaveGoneOn, needsPolling } from './states'
 
 /** Works on screen. */
 interface FollowedList {
@@ -30,7 +30,10 @@ export function askAbout(work: WorkItem) {
   return askService(method, params)
 }
 
-/** Asks about unfinished works while the page is in view, and more often about the one that is open. */
+/**
+ * Asks about unfinished works while the page is in view, more often about the one that is open, and now and then about
+ * films that may have gone on elsewhere.
+ */
 export function useFollowedWorks(list: FollowedList, openWork: () => WorkItem | undefined) {
   let rounds = 0
   let reloading: ReturnType<typeof setTimeout> | undefined
@@ -87,6 +90,11 @@ export function useFollowedWorks(list: FollowedList, openWork: () => WorkItem | 
     const work = openWork()
     if (work && !work._groupItems && needsPolling(work) && !isInReview(work)) await follow(work)
   }, 3000)
+
+  usePolling(
+    () => Promise.all(list.works.value.filter(mayHaveGoneOn).slice(0, askedAtOnce).map(follow)),
+    60_000,
+  )
 
   onUnmounted(() => clearTimeout(reloading))
 }

@@ -1,10 +1,11 @@
 import { createApp, h } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { sentMethods, sentRequests, serve, success } from '@/service/http/testing'
+import { refuse, sentMethods, sentRequests, serve, success } from '@/service/http/testing'
 import { useUserStore } from '@/service/user'
 import { pageStack } from '@/shell/pages'
 import { providePage } from '@/shell/pages/hooks'
 import { useFollowedWorks } from '@/works/useFollowedWorks'
+import { asRecord } from '@/utils/values'
 import { viewOf } from './tabs'
 import { useWorksList } from './useWorksList'
 
@@ -80,4 +81,29 @@ it('asks about the five newest works, and about none while the page is hidden', 
   pageStack.setForeground(true)
   await vi.advanceTimersByTimeAsync(100)
   expect(askedTasks()).toHaveLength(10)
+})
+
+it('finds out within a minute which films another phone has gone on with, and which it has deleted', async () => {
+  const filmOf = (id: number, film_status: string) => ({
+    id,
+    task_id: `t${id}`,
+    status: 'success',
+    project_code: 'hotcopy',
+    film_status,
+  })
+  const list = await openList('works', [filmOf(1, 'failed'), filmOf(2, 'failed')], {})
+  let now = filmOf(1, 'running')
+  serve((method, body) => {
+    if (method !== 'Generate.QueryHotcopyTask')
+      return success({ list: method === 'Video.History' ? [now] : [] })
+    return asRecord(body).task_id === 't1' ? success(now) : refuse(404, '任务不存在')
+  })
+  const states = () => list.works.value.map(({ task_id, film_status }) => [task_id, film_status])
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(states()).toContainEqual(['t1', 'pending'])
+  await vi.advanceTimersByTimeAsync(2500)
+  expect(states()).toEqual([['t1', 'pending']])
+  now = filmOf(1, 'needs_check')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(states()).toEqual([['t1', 'needs_check']])
 })

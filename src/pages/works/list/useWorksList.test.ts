@@ -1,6 +1,6 @@
 import { createApp, nextTick } from 'vue'
 import { expect, it, vi } from 'vitest'
-import { refuse, sentMethods, sentRequests, serve, success, toast } from '@/service/http/testing'
+import { refuse, sentMethods, serve, success, toast } from '@/service/http/testing'
 import { useUserStore } from '@/service/user'
 import { viewOf } from './tabs'
 import { useWorksList } from './useWorksList'
@@ -83,61 +83,16 @@ it('empties itself for another user, and an answer for the first one comes too l
   expect(list.isLoading.value).toBe(false)
 })
 
-it('asks only about films that somebody else may have gone on with, and about all works once one is gone or all are old', async () => {
-  const film = { id: 1, status: 'success', project_code: 'hotcopy', film_status: 'failed' }
-  const ordered = { id: 3, status: 'success', project_code: 'hotcopy', created_at: '2026-05-01 12:00:00' }
-  let history: object[] = [{ id: 2, status: 'success', project_code: 'jimeng' }, film]
-  serve((method) => success({ list: method === 'Video.History' ? history : [] }))
-  const askedKinds = () =>
-    sentRequests()
-      .map(({ url }) => new URL(url).searchParams)
-      .flatMap((query) => (query.get('s') === 'App.Video.History' ? [query.get('project')] : []))
+it('loads an old list anew, and no other', async () => {
+  const service = slowService()
   const list = openList()
-  list.show(viewOf('works'))
-  await vi.waitFor(() => expect(list.isLoading.value).toBe(false))
-
-  history = [{ ...film, film_status: 'running' }, ordered]
+  list.show(viewOf('music'))
+  await service.answer(0, songs)
   await list.renew()
-  expect(list.works.value.map(({ id, film_status }) => [id, film_status])).toEqual([
-    [3, ''],
-    [2, ''],
-    [1, 'pending'],
-  ])
-  history = [{ ...film, film_status: 'running' }]
-  list.remove(list.works.value.slice(0, 1).map(({ key }) => key))
-  await list.renew()
-  expect(askedKinds()).toEqual([null, 'hotcopy'])
-
-  history = [film]
-  list.reload()
-  await vi.waitFor(() => expect(list.isLoading.value).toBe(false))
-  history = []
-  await list.renew()
-  await vi.waitFor(() => expect(list.works.value).toEqual([]))
-  expect(askedKinds()).toEqual([null, 'hotcopy', null, 'hotcopy', null])
-
-  history = [{ id: 4, status: 'success' }]
+  expect(sentMethods()).toHaveLength(1)
   const now = Date.now()
-  await list.renew()
-  expect(list.works.value).toEqual([])
   vi.spyOn(Date, 'now').mockReturnValue(now + 600_000)
   await list.renew()
-  await vi.waitFor(() => expect(list.works.value.map(({ id }) => id)).toEqual([4]))
-})
-
-it('keeps away what was deleted while it asked about others', async () => {
-  const films = [1, 2].map((id) => ({
-    id,
-    status: 'success',
-    project_code: 'hotcopy',
-    film_status: 'failed',
-  }))
-  serve((method) => success({ list: method === 'Video.History' ? films : [] }))
-  const list = openList()
-  list.show(viewOf('works'))
-  await vi.waitFor(() => expect(list.works.value).toHaveLength(2))
-  const renewal = list.renew()
-  list.remove([list.works.value.find(({ id }) => id === 2)!.key])
-  await renewal
-  expect(list.works.value.map(({ id }) => id)).toEqual([1])
+  await service.answer(1, success({ list: [] }))
+  expect(list.works.value).toEqual([])
 })

@@ -1,14 +1,13 @@
 import { computed, onUnmounted, ref, shallowRef, watch } from 'vue'
 import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
-import { isAllroundWork, type WorkItem } from '@/works/records'
-import { mayHaveGoneOn } from '@/works/states'
+import type { WorkItem } from '@/works/records'
 import { loadWorks, toSeries } from './sources'
 import type { WorksView } from './tabs'
 
 /** A load that takes longer than this has failed for the user. Its answer still counts if it comes. */
 const patience = 30_000
-/** How old the list may be when the user comes back to it. Other phones delete and order, too. */
+/** How old the list may be while its user looks at it. */
 const freshness = 300_000
 
 const say = (title: string) => dialogs.toast({ title, duration: 2500 })
@@ -82,30 +81,9 @@ export function useWorksList(isInView: () => boolean) {
     else void load()
   }
 
-  /**
-   * Others may have gone on with some works. Until the list is old, only their kinds are loaded again: the whole history
-   * can be long.
-   */
+  /** Loads an old list anew: other phones delete and order, too. */
   async function renew() {
-    if (isLoading.value) return
-    if (Date.now() - askedAt > freshness) return reload()
-    const asked = works.value.filter(mayHaveGoneOn)
-    if (!asked.length) return
-    const thisRun = run
-    const { nav } = view.value
-    const known = new Map(works.value.map((work) => [work.key, work]))
-    const kinds = new Set(asked.map((work) => (isAllroundWork(work) ? 'hotcopy_work' : work.project_code)))
-    const loads = await Promise.all([...kinds].map((kind) => loadWorks({ nav, kind })))
-    if (thisRun !== run) return
-    const loaded = new Map(loads.flatMap((load) => load.works).map((work) => [work.key, work]))
-    const added = [...loaded.values()].filter(({ key }) => !known.has(key))
-    // What was deleted or has gone on here meanwhile is newer.
-    const renewed = works.value.map((work) =>
-      known.get(work.key) === work ? (loaded.get(work.key) ?? work) : work,
-    )
-    works.value = [...added, ...renewed].sort((one, other) => other.time - one.time)
-    // What is missing was deleted elsewhere.
-    if (asked.some(({ key }) => !loaded.has(key))) reload()
+    if (Date.now() - askedAt > freshness) reload()
   }
 
   /** Loads what is not there yet, or belongs to someone who has signed out. */
