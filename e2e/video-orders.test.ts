@@ -159,6 +159,22 @@ test('a double tap on the main button asks how to pay, and does not give the ans
   expect(await account.requests('Generate/generateSora')).toHaveLength(0)
 })
 
+test('a reload before the works have opened says that the order was taken', async ({ page, account }) => {
+  await account.signIn({ points: 100 })
+  await page.goto('/h5/#/pages/creator/index')
+  await story(page).fill('湖边的猫')
+  await page.evaluate(function reloadOnceTaken() {
+    if (document.body.innerText.includes('任务创建成功')) location.reload()
+    else requestAnimationFrame(reloadOnceTaken)
+  })
+  await tap(page, /^立即生成/)
+  await tap(page, /消耗算力/)
+  await expect(page.getByText('提交成功')).toBeVisible()
+  await tap(page, '继续生成')
+  await expect(story(page)).toHaveValue('')
+  expect(await account.requests('Generate/generateSora')).toHaveLength(1)
+})
+
 test('nobody is asked to pay while the prices are unknown', async ({ page, account }) => {
   await account.signIn({ points: 100 })
   await account.order('Tenant.GetPublicInfo', { html: true, times: 3 })

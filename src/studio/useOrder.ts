@@ -7,11 +7,12 @@ import { type Hold, withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { onPageUnload, usePage } from '@/shell/pages/hooks'
+import type { useKeptForm } from '@/ui/form/useKeptForm'
 import { uiKit } from '@/utils/uiKit'
 import { copyOf } from '@/utils/values'
 import type { Check } from './checks'
-import { lostOrder } from './lostOrder'
-import { sendCopies } from './sendCopies'
+import { orderBook } from './orderBook'
+import { type Outcome, sendCopies } from './sendCopies'
 import { type Job, type StudioForm, totalOf } from './studio'
 import { type OrderingStudio, useOutcome } from './useOutcome'
 
@@ -23,6 +24,10 @@ interface StudioWithPrices<Form extends StudioForm> extends OrderingStudio<Form>
   /** Asks again for all that the price still waits for; the job then stands on it. */
   complete(): Promise<Job<Form>>
   balance(): number | undefined
+  /** Keeps what is written, and no order. */
+  kept: Pick<ReturnType<typeof useKeptForm<Form>>, 'send' | 'noteOrdered'>
+  /** Runs right before the order leaves the phone. */
+  onLeave(): void
   /** See `StudioPage`. */
   hasFailed?(): boolean
 }
@@ -35,16 +40,20 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
   const isAwaited = ref(false)
   /** What the last tap has found missing. */
   const fault = ref('')
-  const lostForm = lostOrder(form, studio.place, page.id)
+  const book = orderBook(studio.place, page.id)
   const { shortage, offerPoints, buyPoints, openLedger } = useShortage(studio.balance)
   const { success, tell, tellShortage, ...outcome } = useOutcome(form, {
     ...studio,
     offerPoints,
     openLedger,
     submitAgain,
+    book,
   })
   let hasLeft = false
-  const leave = () => void (hasLeft = true)
+  function leave() {
+    hasLeft = true
+    book.forgetTaken()
+  }
   onPageUnload(leave)
   onUnmounted(leave)
 
@@ -73,15 +82,9 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
       const options = { page, cancelled: '已取消提交' }
       const order = await withLoading(job.loading ?? '提交中...', (hold) => place(hold, said.value), options)
       if (!order) return
-      const outcome = await order.outcome
-      // The app may end before the user has seen that it went well.
-      let isClear = false
-      try {
-        await tell(outcome, order.job, order.form)
-        isClear = !outcome.lost.length
-      } finally {
-        order.settle(isClear)
-      }
+      await tell(await order.outcome, order.job, order.form)
+      const isInView = success.isOpen || order.job.success?.ending === 'page'
+      if (hasLeft || !isInView) book.forgetTaken()
     } catch (error) {
       // What must be done before the order can refuse it for the same reason.
       if (isShortOfPoints(error)) await tellShortage(error)
@@ -105,43 +108,44 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
     const total = totalOf(job)
     if (!(await passes(job.checks, total ?? job.least))) return undefined
     stopIfCancelled()
-    if (studio.hasFailed?.()) lostForm.forgetDone()
-    if (!(await agreesTo(total, promised)) || !(await lostForm.mayGo())) return undefined
+    if (studio.hasFailed?.()) book.forgetTaken()
+    if (!(await agreesTo(total, promised)) || !(await book.mayGo(form))) return undefined
 
     const request = typeof job.request === 'function' ? await job.request(hold.signal) : job.request
     const ordered = copyOf(form)
-    let isOnItsWay = false
-    let settle: ReturnType<typeof lostForm.leave> = () => {}
+    let close: ReturnType<typeof book.leave> | undefined
     let letPageGo = () => {}
     const departure = new Promise<void>((resolve) => (letPageGo = resolve))
-    const outcome = sendCopies(request, job, () => {
+    const onLeave = () => {
       // The other copies follow, wherever the user is by then.
-      if (isOnItsWay) return
+      if (close) return
       stopIfCancelled()
-      // Nobody pays twice for an answer that was free.
-      if (!job.result || total !== 0) settle = lostForm.leave(ordered)
-      isOnItsWay = true
+      // Nobody pays twice for an answer that was free. Elsewhere, 0 points may stand for a creation count.
+      const isFree = total === 0 && (job.result || job.success?.ending === 'page')
+      close = book.leave(isFree ? undefined : ordered)
       hold.letGo()
-      studio.note('sent')
+      studio.onLeave()
+      void studio.kept.send(() => outcome)
       if (!job.leavesPageOpen) return
       isAwaited.value = true
       letPageGo()
-    }).then((outcome) => {
+    }
+    function settle(outcome: Outcome) {
       isAwaited.value = false
-      if (!outcome.lost.length) {
-        if (outcome.taken.length) studio.noteOrdered(ordered)
-        else settle(true)
-        studio.note('')
-      }
+      const { taken, lost } = outcome
+      if (taken.length && !lost.length) studio.kept.noteOrdered(ordered)
+      close?.(lost.length ? 'sent' : taken.length ? 'taken' : undefined)
       studio.refreshAccount()
       // The user may be back on the same page, which then shows its own balance.
       if (hasLeft) events.emit('points:changed')
       return outcome
-    })
+    }
+    // `onLeave` needs it, and may run at once.
+    const outcome: Promise<Outcome> = Promise.resolve()
+      .then(() => sendCopies(request, job, onLeave))
+      .then(settle)
     await Promise.race([departure, outcome])
-    /** On a page that shows the outcome itself, the form stands there as if nothing had been ordered. */
-    const isDone = job.success?.ending === 'page' && total !== 0
-    return { job, outcome, form: ordered, settle: (isClear: boolean) => settle(isClear, isDone) }
+    return { job, outcome, form: ordered }
   }
 
   async function passes(checks: (Check | string | false | undefined)[], total: number | undefined) {

@@ -5,12 +5,12 @@ import { failureText, showFailure } from '@/service/showFailure'
 import { isShortOfPoints, pointsNeeded, type Task } from '@/service/tasks'
 import { dialogs } from '@/shell/dialogs'
 import { onPageUnload } from '@/shell/pages/hooks'
-import type { Stage } from '@/ui/form/useKeptForm'
 import { openPage } from '@/utils/page'
 import { pause, untilSeen } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
 import type { Fields } from '@/utils/values'
 import { noteWorks, openWorks } from '@/works/openWorks'
+import type { OrderBook } from './orderBook'
 import type { Outcome } from './sendCopies'
 import { type Job, type Result, type StudioForm, type Success, totalOf } from './studio'
 import { useAssistant } from './useAssistant'
@@ -23,10 +23,6 @@ export interface OrderingStudio<Form extends StudioForm> {
   refreshAccount(): unknown
   /** The account and the prices. */
   refreshAll(): Promise<unknown>
-  /** Keeps how far the submit got, for a reload. */
-  note(stage: Stage): void
-  /** The service has taken the form as it was then. */
-  noteOrdered(ordered: Form): void
   finish?(task: Task, ordered: Form): unknown
   follow?(task: Task): void
   offerInstead?(): unknown
@@ -36,6 +32,7 @@ interface StudioWithPoints<Form extends StudioForm> extends OrderingStudio<Form>
   offerPoints(cost: number): void
   openLedger(): unknown
   submitAgain(): unknown
+  book: OrderBook
 }
 
 /** Where the result will stand. */
@@ -59,7 +56,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, studio: StudioWi
   /** `ordered` is the form as it was sent. */
   async function tell({ taken, lost, refused }: Outcome, job: Job<Form>, ordered: Form) {
     const [task] = taken
-    if (lost.length) return tellLost(job, taken.length)
+    if (lost.length) return studio.book.tellLost(() => tellLost(job, taken.length))
     if (!task) return tellRefusal(refused[0], job)
     if (job.result) return deliver(job.result(task.answer), job, task, ordered)
     // The works tab opens there, whichever way the user takes.
@@ -138,7 +135,6 @@ export function useOutcome<Form extends StudioForm>(form: Form, studio: StudioWi
       return openWorks({ refresh: true, ...works })
     }
     if (leavesPageOpen) empty(words, ordered)
-    studio.note('taken')
     tellSuccess(words, task.answer)
   }
   function tellSuccess({ title, text, again }: Success<Form> = {}, answer: Fields = {}) {
@@ -149,27 +145,20 @@ export function useOutcome<Form extends StudioForm>(form: Form, studio: StudioWi
   /** Says that the answer was lost, and leads to where the job would show: ordered again, it could be paid twice. */
   async function tellLost(job: Job<Form>, taken = 0) {
     const { works, result } = job
-    if (result && totalOf(job) === 0) {
-      studio.note('')
+    if (result && totalOf(job) === 0)
       return dialogs.toast({ title: '网络中断，没有收到结果，请重试', duration: 3000 })
-    }
     const unknown = result ? '网络中断，没有收到结果，但积分可能已扣除' : '网络中断，任务可能已提交'
     const begin = taken ? `${taken} 个任务已提交，其余没有收到结果` : unknown
     const content = works
       ? `${begin}，请先到${placeOf(job)}中查看`
       : `${begin}，请先查看积分明细，再决定是否重试`
-    if (hasLeft) {
-      // A reload loses the answer, too. Nobody reads this then, and the next visit has to tell it.
-      setTimeout(() => studio.note(''), 500)
-      return dialogs.toast({ title: content, duration: 3000 })
-    }
+    if (hasLeft) return dialogs.toast({ title: content, duration: 3000 })
     const { confirm } = await dialogs.modal({
       title: '提交结果未知',
       content,
       confirmText: works ? `查看${placeOf(job)}` : '查看积分',
       cancelText: '关闭',
     })
-    studio.note('')
     void studio.refreshAccount()
     if (!confirm) return
     if (!works) return studio.openLedger()
@@ -205,23 +194,26 @@ export function useOutcome<Form extends StudioForm>(form: Form, studio: StudioWi
     if (confirm) await studio.submitAgain()
   }
 
-  /** After a reload: says how the submit ended that was on its way, as far as anybody knows. */
-  function resume(stage: Stage) {
-    const job = studio.job()
-    if (stage === 'sent') void tellLost(job)
-    if (stage === 'taken') tellSuccess(job.success)
+  /** After a reload: says how the last submit ended, as far as anybody knows. */
+  function resume() {
+    const { success } = studio.job()
+    if (success?.ending !== 'page' && studio.book.isTaken()) tellSuccess(success)
+    void studio.book.tellLost(() => tellLost(studio.job()))
   }
 
+  function close() {
+    success.isOpen = false
+    studio.book.forgetTaken()
+  }
   /** After a submit the list is loaded anew. */
   function showResults() {
-    success.isOpen = false
+    close()
     const { works } = studio.job()
     if (works) setTimeout(() => openWorks({ refresh: true, ...works }), works.delay ?? 100)
   }
 
   function startAnew() {
-    success.isOpen = false
-    studio.note('')
+    close()
     const { success: words = {}, leavesPageOpen } = studio.job()
     if (!leavesPageOpen) empty(words)
     const { cleared = '已清空，可继续生成' } = words

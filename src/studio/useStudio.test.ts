@@ -9,6 +9,7 @@ import { handOffs } from '@/shell/pages/handoffs'
 import PageStack from '@/shell/screen/PageStack.vue'
 import { storage, visitStorage } from '@/shell/storage'
 import { hasPoints } from './checks'
+import { orderBook } from './orderBook'
 import { defineStudio } from './studio'
 import { useStudio } from './useStudio'
 
@@ -834,7 +835,9 @@ describe('a reload', () => {
     pageStack.setForeground(false)
     pageStack.setForeground(true)
     modal.mockResolvedValueOnce({ confirm: false, text: '' })
-    await reload((kept) => ({ ...kept, stage: 'sent' }))
+    // Nothing runs for it any more.
+    orderBook(pageStack.top!.route, pageStack.top!.id).leave({ ...state.form })('sent')
+    await reload()
     expect(asked()).toEqual(['网络中断，任务可能已提交，请先到作品中查看'])
   })
 
@@ -847,16 +850,16 @@ describe('a reload', () => {
     state.submit()
     await vi.waitFor(() => expect(isSent()).toBe(true))
     await pageStack.back()
-    const key = 'KEY_BOT_FORMS_pages/demo/studio_1'
-    const kept = localStorage.getItem(key)!
+    const keys = ['FORMS', 'SENT'].map((name) => `KEY_BOT_${name}_pages/demo/studio_1`)
+    const kept = keys.map((key) => localStorage.getItem(key)!)
     await open()
     expect(state.form.images).toEqual([])
     release()
-    await vi.waitFor(() => expect(localStorage.getItem(key)).toBeNull())
+    await vi.waitFor(() => expect(keys.map((key) => localStorage.getItem(key))).toEqual([null, null]))
     await pageStack.back()
 
     // After a reload, no page of this run awaits the answer. It is told to nobody but its user.
-    localStorage.setItem(key, kept)
+    keys.forEach((key, index) => localStorage.setItem(key, kept[index]!))
     const user = useUserStore()
     user.clearUserInfo()
     await open()

@@ -92,11 +92,8 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     balance: () => balance.value,
     refreshAccount,
     refreshAll: () => Promise.all([refreshAccount(), load(), askQuote()]),
-    note(stage) {
-      if (stage === 'sent') memory.letPromptGo()
-      kept.note(stage)
-    },
-    noteOrdered: kept.noteOrdered,
+    kept,
+    onLeave: memory.letPromptGo,
     finish: own.finish,
     hasFailed: own.hasFailed,
     // What the answer brings is no change of the user's.
@@ -119,11 +116,9 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   /** A new visit. What it brings must not get the pictures and copies of the form that waits here. */
   function begin(query: Query, isHanded: boolean) {
     const hasContent = kept.asGiven(() => studio.takes?.query?.(form, query))
-    const stage = kept.takeUp(isHanded || hasContent)
-    if (stage) return stage
+    kept.takeUp(isHanded || hasContent)
     kept.asGiven(() => studio.takes?.choice?.(form, query))
     takeHandOffs()
-    return undefined
   }
 
   const settle = () => kept.asGiven(() => studio.settle?.(form, prices.value, quoteFor(form)))
@@ -142,9 +137,9 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     void load()
     const isHanded = (['$remakeData', '$promptTemplate'] as const).some((name) => handOffs.read(name, page))
     kept.asGiven(() => memory.restore(isHanded))
-    const stage = kept.restore() ?? begin(query, isHanded)
+    if (!kept.restore()) begin(query, isHanded)
     memory.takeAsGiven()
-    if (stage) order.resume(stage)
+    order.resume()
   })
   onPageShow(() => {
     setTimeout(() => (appFlags.$loginPopupDisabled = false), 1000)

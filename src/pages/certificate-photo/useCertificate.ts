@@ -16,7 +16,7 @@ import { events } from '@/shell/events'
 import { ShellFailure } from '@/shell/failure'
 import { pageStack } from '@/shell/pages'
 import { onPageLoad, onPageShow, usePage } from '@/shell/pages/hooks'
-import { lostOrder } from '@/studio/lostOrder'
+import { orderBook } from '@/studio/orderBook'
 import { pageNav } from '@/utils/page'
 import { siteConfig } from '@/utils/site'
 import { uiKit } from '@/utils/uiKit'
@@ -89,25 +89,19 @@ export function useCertificate(tool: CertificateTool) {
     if (isBusy.value) return undefined
     isBusy.value = true
     const order = orderOf(options)
-    const lost = lostOrder(order, tool.method)
-    let isSent = false
     try {
       const picked = photo.value
-      if (!(await agreesToPrice()) || !(await lost.mayGo())) return undefined
+      if (!(await agreesToPrice()) || !(await book.mayGo(order))) return undefined
       const image = await uploadFile(picked, 'image', { signal: leaving.signal })
-      const { answer } = await lost.send({
-        method: tool.method,
-        body: { image, ...options },
-        silent: true,
-        onLeave() {
-          if (leaving.signal.aborted) throw new ShellFailure('certificate', 'cancel')
-          isSent = true
-        },
-      })
+      const onLeave = () => {
+        if (leaving.signal.aborted) throw new ShellFailure('certificate', 'cancel')
+      }
+      const request = { method: tool.method, body: { image, ...options }, silent: true, onLeave }
+      const { answer } = await book.send(request, order)
       events.emit('points:changed')
       const url = siteConfig.fullUrl(asText(answer.result_url))
       if (!url) {
-        lost.note()
+        book.leave(order)('sent')
         throw new ApiError(tool.failed, { isAnswerLost: true })
       }
       const made = { url, order: JSON.stringify(order) }
@@ -117,7 +111,7 @@ export function useCertificate(tool: CertificateTool) {
       return url
     } catch (error) {
       if (isShortOfPoints(error)) void offerPlans({}, { cost: price.value })
-      else if (isSent && mayHaveRun(error)) void tellLost()
+      else if (mayHaveRun(error) && book.has(order)) void book.tellLost(tellLost)
       else showFailure(error, tool.failed)
       return undefined
     } finally {
@@ -132,9 +126,8 @@ export function useCertificate(tool: CertificateTool) {
     return agreesTo(isGuessed.value ? undefined : price.value, told)
   }
 
-  const orders = lostOrder({}, tool.method)
-  /** A reload loses the answer, too, and the next visit has to tell it. */
-  onPageLoad(async () => void ((await orders.isUntold()) && tellLost()))
+  const book = orderBook(tool.method)
+  onPageLoad(() => void book.tellLost(tellLost))
   async function tellLost() {
     const { confirm } = await dialogs.modal({
       title: '没有收到照片',
@@ -142,7 +135,6 @@ export function useCertificate(tool: CertificateTool) {
       confirmText: '查看积分',
       cancelText: '关闭',
     })
-    orders.noteTold()
     if (confirm) openLedger()
   }
   const openLedger = () => pageNav.open(`/pages/bill/point?returnPage=${encodeURIComponent(page.route)}`)

@@ -11,7 +11,7 @@ export function usePhotoForm(usualChoice: string) {
   /** `copy` names the file that a reload brings the photo back from. */
   const form = reactive({ photo: '', name: '', copy: '', choice: usualChoice })
   const kept = useKeptForm(form, usePage().route)
-  onPageLoad(() => void (kept.restore() ?? kept.takeUp()))
+  onPageLoad(() => void (kept.restore() || kept.takeUp()))
 
   watch(
     () => form.copy,

@@ -6,7 +6,7 @@ import { isShortOfPoints } from '@/service/tasks'
 import { confirmDeletion, dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { usePage } from '@/shell/pages/hooks'
-import { lostOrder } from '@/studio/lostOrder'
+import { orderBook } from '@/studio/orderBook'
 import { usePagedList } from '@/ui/list/usePagedList'
 import { uiKit } from '@/utils/uiKit'
 import { deletionOf } from '@/works/kinds'
@@ -35,16 +35,16 @@ export function useSongs() {
     isOrdering = true
     let price: number | undefined
     const body = orderOf(song)
-    const lost = lostOrder(body, `${page.route} ${song.key}`)
+    const book = orderBook(`${page.route} ${song.key}`)
     try {
       price = await withLoading('正在查询价格...', loadSongPrice)
       const { confirm } = await dialogs.modal({
         title: '重新生成',
         content: `将使用相同的参数重新生成音乐，${price === undefined ? '暂时查不到本次价格，按服务的实际价格扣除积分' : `消耗 ${price} 积分`}，是否继续？`,
       })
-      if (!confirm || !(await lost.mayGo())) return
+      if (!confirm || !(await book.mayGo(body))) return
       await withLoading('提交中...', ({ letGo }) =>
-        lost.send({ method: 'Music.create', body, silent: true, onLeave: letGo }),
+        book.send({ method: 'Music.create', body, silent: true, onLeave: letGo }, body),
       )
       uiKit.toast('任务已提交', 'success')
       // The service lists it a moment later.

@@ -9,7 +9,7 @@ import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { asNumber, type Fields } from '@/utils/values'
-import { lostOrder } from '../lostOrder'
+import { orderBook } from '../orderBook'
 import { useSingleWork } from '../singleWork'
 
 interface Question {
@@ -58,9 +58,9 @@ export function usePaidAnswer(tool: string) {
 
   async function obtain(question: Question) {
     const { method, body, busy, take } = question
-    const lost = lostOrder(body, method)
-    if (!(await mayPay(question)) || !(await lost.mayGo())) return
-    const taken = lost.send({ method, body, silent: true }).then(({ payload }) => {
+    const book = orderBook(method)
+    if (!(await mayPay(question)) || !(await book.mayGo(body))) return
+    const taken = book.send({ method, body, silent: true }, body).then(({ payload }) => {
       events.emit('points:changed')
       take(payload)
     })

@@ -14,7 +14,7 @@ import { onPageShow, usePage } from '@/shell/pages/hooks'
 import { running } from '@/shell/running'
 import { untilSeen } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
-import { lostOrder } from '../lostOrder'
+import { orderBook } from '../orderBook'
 import { asking, Question } from './asking'
 import { askForConsent } from './consent'
 
@@ -50,7 +50,8 @@ export function usePaidSteps(
   const { shortage, offerPoints, buyPoints, openLedger } = useShortage(() => balance.value)
   const isBusy = ref(false)
   /** An order may take minutes to show in the work. Whatever is ordered meanwhile would be paid besides. */
-  const lost = lostOrder({}, page.fullPath, page.id)
+  const book = orderBook(page.fullPath, page.id)
+  const anyStep = {}
   /** When the last order left, and in which stage. It has arrived as soon as the work is in another one. */
   const left = ownNote<{ stage: string; time: number }>(`ORDERED_${page.fullPath}`, {
     seconds: 86_400,
@@ -61,7 +62,7 @@ export function usePaidSteps(
     (now) => {
       const { stage: before, time = 0 } = left.read()
       if (!now || !before || now === before) return
-      lost.forget()
+      book.forget(anyStep)
       left.write({ stage: now, time })
     },
     { immediate: true },
@@ -91,13 +92,13 @@ export function usePaidSteps(
               if (!step || keyOf(step) !== keyOf(wanted)) return uiKit.toast('作品已更新，请确认后再提交')
               if (step.price && step.price > (balance.value ?? Infinity)) return offerPoints(step.price)
               askForConsent(step.isGuess ? undefined : step.price, consent)
-              if (lost.isNoted()) throw new Question(lost.mayGo)
+              if (book.has(anyStep)) throw new Question(() => book.mayGo(anyStep))
               await prepare()
               stopIfCancelled()
               letGo()
               isSent = true
               left.write({ stage: stage() ?? '', time: Date.now() })
-              await lost.send({ ...step.request, silent: true }).catch(async (error: unknown) => {
+              await book.send({ ...step.request, silent: true }, anyStep).catch(async (error: unknown) => {
                 if (!mayHaveRun(error)) left.remove()
                 if (!mayHaveRun(error) || hasLeft) throw error
                 // The work tells whether it has arrived, unless it cannot be reached either.
@@ -105,7 +106,7 @@ export function usePaidSteps(
                 const now = next()
                 if (now && keyOf(now) === keyOf(step))
                   throw new ApiError('网络中断，没有查到本次提交，请稍后重试')
-                lost.forget()
+                book.forget(anyStep)
               })
               isTaken = true
             }),
@@ -143,7 +144,7 @@ export function usePaidSteps(
     /** When the last order left that was not refused; 0 when there is none. */
     orderedAt: () => left.read().time ?? 0,
     /** Nobody knows yet whether the last order has arrived. */
-    isUnclear: () => !isBusy.value && lost.isNoted(),
+    isUnclear: () => !isBusy.value && book.has(anyStep),
     shortage,
     buyPoints,
     openLedger,

@@ -36,7 +36,7 @@ export function useConversation<Answer extends { messages: Message[] }>({ load, 
   /** What the last visit has left. */
   let left = ''
   onPageLoad(() => {
-    if (kept.restore() === undefined) kept.takeUp()
+    if (!kept.restore()) kept.takeUp()
     left = draft.text.trim()
   })
   let lastRun = 0

@@ -29,7 +29,7 @@ const Studio = defineComponent({
     const form = reactive(JSON.parse(JSON.stringify(blank)))
     const kept = useKeptForm<Form>(form, usePage().route)
     onPageLoad(() => {
-      if (kept.restore() !== undefined) return
+      if (kept.restore()) return
       if (brought) kept.asGiven(() => Object.assign(form, brought))
       kept.takeUp(brought !== undefined)
       brought = undefined
@@ -148,13 +148,15 @@ describe('two forms of one place', () => {
 
   it('one on its way is offered to nobody, and keeps its place when it is refused', async () => {
     await write('在路上')
-    const { kept } = pages.at(-1)!
-    kept.note('sent')
+    let refuse = () => {}
+    const answer = new Promise<void>((resolve) => (refuse = resolve))
+    const sent = pages.at(-1)!.kept.send(() => answer)
     await close()
     expect(await look()).toBe('')
     pages.at(-1)!.form.prompt = '新的'
     await close()
-    kept.note('')
+    refuse()
+    await sent
     expect(await look()).toBe('新的')
     expect(await look()).toBe('在路上')
   })

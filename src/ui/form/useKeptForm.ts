@@ -1,5 +1,4 @@
 import { onUnmounted, shallowReactive, toRaw, unref, watch } from 'vue'
-import { mayHaveRun } from '@/service/http'
 import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
 import { fileOf, isLocalFile } from '@/shell/files'
@@ -8,13 +7,9 @@ import { onPageHide, onPageUnload, usePage } from '@/shell/pages/hooks'
 import { visitStorage } from '@/shell/storage'
 import { asRecord, asText, type Fields, isRecord } from '@/utils/values'
 
-/** How far the last submit got: on its way to the service, or taken and not yet answered by the user. */
-export type Stage = '' | 'sent' | 'taken'
-
 /** The form of a page that lives, for a reload: `form:ID` in the storage of the visit. The page writes it at each change. */
 interface Kept {
   form: object
-  stage: Stage
   /** The account that it belongs to; "" for a visitor. */
   owner: string
   /** See `given` below. */
@@ -26,8 +21,6 @@ interface Waiting {
   /** The page that it was written on. */
   id: string
   form: object
-  /** The browser's tab in which its order was on its way. */
-  sentIn?: string
 }
 
 /** Seconds. */
@@ -42,10 +35,8 @@ const formsAt = (place: string) =>
     join: (own, begun) => ({ forms: lastTwo([...own.forms, ...begun.forms]) }),
   })
 
-const thisTab = asText(visitStorage.get('tab')) || String(Date.now())
-visitStorage.set('tab', thisTab)
-/** The pages whose orders await an answer in this run of the app. */
-const awaited = shallowReactive(new Set<string>())
+/** The pages whose forms are being sent. */
+const beingSent = shallowReactive(new Set<string>())
 
 /** A file of the phone, which a reload makes worthless. */
 const isGone = (value: unknown): boolean =>
@@ -89,7 +80,6 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
   const first: Fields = textsOf(form)
   /** What the page, a template or a work has filled in, and what was ordered. All else is the user's own. */
   let given = first
-  let stage: Stage = ''
   /** The first account that was signed in while the page lived. */
   let owner = user.account
   let hasEnded = false
@@ -104,13 +94,12 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
 
   function save() {
     clearTimeout(waiting)
-    if (!hasEnded) visitStorage.set(ownKey, { form, stage, owner, given } satisfies Kept)
+    if (!hasEnded) visitStorage.set(ownKey, { form, owner, given } satisfies Kept)
   }
   /** Brings the place's note in line with the form. `isLast`: it was in view until now. */
   function putAway(isLast: boolean) {
     note?.change(({ forms = [] }) => {
-      const sentIn = stage === 'sent' ? thisTab : undefined
-      const own: Waiting[] = hasWritten() ? [{ id, form, sentIn }] : []
+      const own: Waiting[] = hasWritten() ? [{ id, form }] : []
       const others = forms.filter((one) => one.id !== id)
       const now = isLast ? [...others, ...own] : forms.flatMap((one) => (one.id === id ? own : one))
       return now.length ? { forms: lastTwo(now) } : undefined
@@ -136,63 +125,48 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
         Object.assign(form, { [field]: Array.isArray(value) ? value.filter(isHere) : value })
   }
 
-  /** After a reload: fills the form; answers how far its submit got, or nothing when this is a new visit. */
-  function restore(): Stage | undefined {
+  /** Fills the form after a reload. False: this is a new visit. */
+  function restore(): boolean {
     const kept = visitStorage.get(ownKey) as Kept | undefined
-    if (!kept) return undefined
+    if (!kept) return false
     // Nor does another account get what a link or another page had filled in.
     if (kept.owner && kept.owner !== user.OWNER) {
       save()
-      return ''
+      return true
     }
     given = asRecord(kept.given)
     owner = kept.owner || owner
     fill(kept.form)
-    return (stage = kept.stage)
+    return true
   }
 
   /**
-   * For a new visit: takes the form that was in view last, unless its page is still open or awaits an answer. Answers
-   * "sent" when a reload has lost that answer. A visit that `brings` something else takes none, but for the very page
-   * that the browser's way forward has brought back.
+   * For a new visit: takes the form that was in view last, unless its page is still open or sends it. A visit that
+   * `brings` something else takes none, but for the very page that the browser's way forward has brought back.
    */
-  function takeUp(brings = false): Stage | undefined {
+  function takeUp(brings = false) {
     isOpenToForms = !brings
-    const isFree = (one: Waiting) => !brings && !pageStack.isOpen(one.id) && !awaited.has(one.id)
+    const isFree = (one: Waiting) => !brings && !pageStack.isOpen(one.id) && !beingSent.has(one.id)
     const forms = [...(note?.read().forms ?? [])].reverse()
     const taken = forms.find((one) => one.id === id) ?? forms.find(isFree)
-    if (!taken) return undefined
+    if (!taken) return
     fill(taken.form)
     // Remembered options may have filled in the same words before.
     given = first
-    stage = taken.sentIn === thisTab ? 'sent' : ''
     note?.change(({ forms = [] }) => ({ forms: forms.filter((one) => one.id !== taken.id) }))
     keep()
-    return stage
   }
 
-  let settling: ReturnType<typeof setTimeout> | undefined
-  function track(newStage: Stage) {
-    clearTimeout(settling)
-    stage = newStage
-    if (stage) isOpenToForms = false
-    if (stage === 'sent') awaited.add(id)
-    else awaited.delete(id)
-    save()
-    putAway(false)
-  }
   /** No other visit takes the form while it is being sent. What the service has taken, `sending` removes from it. */
   async function send<Result>(sending: () => Promise<Result>): Promise<Result> {
-    track('sent')
+    isOpenToForms = false
+    beingSent.add(id)
     try {
-      const result = await sending()
-      track('')
-      return result
-    } catch (error) {
-      // A reload loses the answer, too, and the next visit has to tell it.
-      if (mayHaveRun(error)) settling = setTimeout(track, 500, '')
-      else track('')
-      throw error
+      return await sending()
+    } finally {
+      save()
+      putAway(false)
+      beingSent.delete(id)
     }
   }
   /** What the app fills in by itself is no change of the user's. Answers whether that were words or media. */
@@ -221,7 +195,7 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
   )
   /** A form may still wait for whoever signs in here, or come back from an order that was refused. */
   const lookAgain = () => void (isOpenToForms && !hasWritten() && takeUp())
-  watch(() => awaited.size, lookAgain)
+  watch(() => beingSent.size, lookAgain)
   // At once: the app may be about to start anew.
   watch(
     () => user.account,
@@ -236,5 +210,5 @@ export function useKeptForm<Form extends object>(form: Form, place?: string) {
   onPageHide(keep)
   onPageUnload(end)
   onUnmounted(end)
-  return { restore, takeUp, note: track, send, asGiven, noteOrdered }
+  return { restore, takeUp, send, asGiven, noteOrdered }
 }

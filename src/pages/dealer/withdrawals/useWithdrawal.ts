@@ -54,8 +54,9 @@ export function useWithdrawal() {
 
   const form = reactive({ price, address: paymentCode.address })
   const kept = useKeptForm(form, usePage().route)
+  const isDone = ref(false)
   const empty = () => Object.assign(form, { price: '', address: '' })
-  onPageLoad(() => void ((kept.restore() ?? kept.takeUp()) === 'taken' && empty()))
+  onPageLoad(() => void (kept.restore() || kept.takeUp()))
 
   /** Who cannot be judged may try. */
   async function readEligibility() {
@@ -93,7 +94,7 @@ export function useWithdrawal() {
     () => outgoing.isSending,
     (isSending) => {
       if (isSending) return
-      if (isBlank(form)) kept.takeUp()
+      if (isBlank(form) && !isDone.value) kept.takeUp()
       look().catch(() => undefined)
     },
   )
@@ -161,7 +162,6 @@ export function useWithdrawal() {
   }
 
   const isSending = computed(() => outgoing.isSending)
-  const isDone = ref(false)
 
   async function submit() {
     if (isSending.value || isDone.value) return
@@ -173,7 +173,7 @@ export function useWithdrawal() {
       const outcome = await withLoading('提交中...', send)
       if (!outcome) return
       isDone.value = true
-      kept.note('taken')
+      empty()
       uiKit.toast(outcome)
       leaveIn(800)
       void showAccountChange()

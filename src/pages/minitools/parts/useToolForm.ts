@@ -6,6 +6,6 @@ import { useKeptForm } from '@/ui/form/useKeptForm'
 export function useToolForm<Form extends object>(first: Form): Form {
   const form = reactive(first) as Form
   const kept = useKeptForm(form, usePage().route)
-  onPageLoad(() => void (kept.restore() ?? kept.takeUp()))
+  onPageLoad(() => void (kept.restore() || kept.takeUp()))
   return form
 }

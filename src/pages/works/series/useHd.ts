@@ -6,7 +6,7 @@ import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { wasCancelled } from '@/shell/failure'
-import { lostOrder } from '@/studio/lostOrder'
+import { orderBook } from '@/studio/orderBook'
 import { uiKit } from '@/utils/uiKit'
 import type { Episode } from './useSeries'
 
@@ -21,7 +21,7 @@ const agreesTo = async (episodes: number) => {
   return confirm
 }
 
-const lostHd = ({ id }: Episode) => lostOrder({ id }, 'Works/hdVideo')
+const book = orderBook('Works/hdVideo')
 
 /** Orders more definition for the episodes of a series. `read` asks the service for them. */
 export function useHd(episodes: Readonly<Ref<Episode[]>>, read: () => Promise<unknown>) {
@@ -34,15 +34,15 @@ export function useHd(episodes: Readonly<Ref<Episode[]>>, read: () => Promise<un
     if (!wanted.length) uiKit.toast(none)
     if (!wanted.length || !(await agreesTo(wanted.length))) return false
     const agreed: Episode[] = []
-    for (const episode of wanted) if (await lostHd(episode).mayGo()) agreed.push(episode)
+    for (const episode of wanted) if (await book.mayGo({ id: episode.id })) agreed.push(episode)
 
     const failures = new Map<string, unknown>()
     await withLoading('视频高清中..', ({ letGo }) => {
       letGo()
-      const send = (episode: Episode) =>
-        lostHd(episode)
-          .send({ method: 'Video.Create', body: { id: episode.id }, silent: true })
-          .catch((error: unknown) => failures.set(episode.id, error))
+      const send = ({ id }: Episode) =>
+        book
+          .send({ method: 'Video.Create', body: { id }, silent: true }, { id })
+          .catch((error: unknown) => failures.set(id, error))
       return Promise.all(agreed.map(send))
     })
     await read().catch(() => undefined)
