@@ -27,7 +27,7 @@ export const routes: Record<string, RouteSettings> = {
   'pages/works/share-detail': { page: () => import('./pages/works/share-detail.vue') },
   'pages/material/index': { page: () => import('./pages/material/index.vue') },
   'pages/asset/index': { title: '资产管理', page: () => import('./pages/asset/index.vue') },
-  'pages/asset/preview': { title: '预览', bar: 'black', page: () => import('./pages/asset/preview.vue') },
+  'pages/asset/preview': { title: '预览', page: () => import('./pages/asset/preview.vue') },
 
   // Account and support
   'pages/message/index': {
@@ -111,14 +111,13 @@ export const routes: Record<string, RouteSettings> = {
   },
 
   // Video workflows
-  'pages/works/case': { title: '案例展示', bar: 'white', page: () => import('./pages/works/case.vue') },
+  'pages/works/case': { title: '案例展示', page: () => import('./pages/works/case.vue') },
   'pages/works/case-detail': {
     title: '案例详情',
-    bar: 'white',
     page: () => import('./pages/works/case-detail.vue'),
   },
-  'pages/works/shot': { title: '作品详情', bar: 'white', page: () => import('./pages/works/shot.vue') },
-  'pages/works/role': { title: '角色演员', bar: 'white', page: () => import('./pages/works/role.vue') },
+  'pages/works/shot': { title: '作品详情', page: () => import('./pages/works/shot.vue') },
+  'pages/works/role': { title: '角色演员', page: () => import('./pages/works/role.vue') },
   'pages/creator/index': { page: () => import('./pages/creator/index.vue') },
   'pages/upstream/create': { page: () => import('./pages/upstream/create.vue') },
   'pages/video/create': { page: () => import('./pages/video/create.vue') },

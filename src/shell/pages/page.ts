@@ -8,8 +8,6 @@ export interface RouteSettings {
   title?: string
   /** Place among the tab pages. */
   tab?: number
-  /** The shell draws the page's bar, in this colour. Other pages draw their own. */
-  bar?: 'white' | 'black'
   /** Opens like a dialog over the page beneath, which stays visible. */
   overlay?: boolean
   /** The page itself stands still; areas inside it scroll. */
