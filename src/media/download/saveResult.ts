@@ -9,6 +9,7 @@ import { uiKit } from '@/utils/uiKit'
 import { asText } from '@/utils/values'
 import { isAlbumClosed, offerLink, offerSettings } from './notSaved'
 import { download, DownloadRefused, saveInTime } from './saveMedia'
+import { saveMissing } from './saveMissing'
 
 /**
  * Results of other platforms lie with hosts that may refuse to hand them over. The service can then take the file
@@ -158,25 +159,16 @@ async function tellFailure(error: unknown, { closedAlbum }: Saving, link: string
 /** Saves the pictures of a set one after another, through the service, and says how many there are now. */
 export async function saveSet(urls: string[]) {
   if (!urls.length) return uiKit.toast('没有可保存的图片')
-  let saved = 0
   try {
-    await withLoading('正在保存...', async ({ signal }) => {
-      for (const [index, url] of urls.entries()) {
-        showProgress(signal, `正在保存 ${index + 1}/${urls.length}`)
-        const isSaved = await saveOfSet(url, signal).catch((error) => console.warn('[保存]', url, error))
-        signal.throwIfAborted()
-        if (isSaved) saved++
-      }
-    })
+    const { saved, total } = await withLoading('正在保存...', ({ signal }) =>
+      saveMissing(urls, signal, async (url, index, total) => {
+        showProgress(signal, `正在保存 ${index + 1}/${total}`)
+        const copy = await takeOver(url, 'image', '')
+        await saveInTime(await download(copy, signal, undefined, 30_000), copy, 'image')
+      }),
+    )
+    uiKit.toast(saved ? `已保存 ${saved}/${total} 张` : '保存失败，请尝试预览图片后长按保存')
   } catch (error) {
-    if (wasCancelled(error)) return
-    throw error
+    if (!wasCancelled(error)) throw error
   }
-  uiKit.toast(saved ? `已保存 ${saved}/${urls.length} 张` : '保存失败，请尝试预览图片后长按保存')
-}
-
-async function saveOfSet(url: string, signal: AbortSignal) {
-  const copy = await takeOver(url, 'image', '')
-  await saveInTime(await download(copy, signal, undefined, 30_000), copy, 'image')
-  return true
 }

@@ -55,15 +55,21 @@ it('a picture that was drawn on the phone is saved as it is', async () => {
 })
 
 it.each([
-  { when: 'all are taken', refused: [], says: '都在相册里' },
-  { when: 'one is not', refused: ['', 'no space'], says: '已保存 2 张，1 张失败' },
-  { when: 'none is', refused: ['no space', 'no space', 'no space'], says: '保存失败，请重试' },
+  { when: 'all are taken', refused: [], says: '都在相册里', next: [1, 2, 3] },
+  { when: 'one is not', refused: ['', 'no space'], says: '已保存 2 张，1 张失败', next: [2] },
+  {
+    when: 'none is',
+    refused: ['no space', 'no space', 'no space'],
+    says: '保存失败，请重试',
+    next: [1, 2, 3],
+  },
   {
     when: 'the album is closed',
     refused: ['', 'auth deny'],
     asks: '已保存 1 张。保存剩余图片需要访问您的相册',
+    next: [2, 3],
   },
-])('several pictures end with what is there when $when', async ({ refused, says, asks }) => {
+])('of several pictures, a second tap saves $next when $when', async ({ refused, says, asks, next }) => {
   saveFile.mockReset().mockResolvedValue()
   for (const reason of refused)
     if (reason) saveFile.mockRejectedValueOnce(new ShellFailure('saveFile', reason))
@@ -74,4 +80,8 @@ it.each([
   expect(modal.mock.calls.map(([{ content }]) => content)).toEqual(
     asks ? [expect.stringContaining(asks)] : [],
   )
+
+  saveFile.mockClear()
+  await savePictures(drawn, { running: '保存中', done: '都在相册里' })
+  expect(saveFile.mock.calls.map(([path]) => drawn.indexOf(path) + 1)).toEqual(next)
 })

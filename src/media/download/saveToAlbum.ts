@@ -6,6 +6,7 @@ import { pause } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
 import { isAlbumClosed, offerSettings, tellResult } from './notSaved'
 import { download, type DownloadKind, DownloadRefused, saveInTime } from './saveMedia'
+import { saveMissing } from './saveMissing'
 
 /** What the user reads meanwhile and at the end. */
 const usualWords = {
@@ -64,25 +65,16 @@ async function tellFailure(error: unknown, isLoaded: boolean, words: typeof usua
 
 /** Saves pictures that were made on the phone, one after another, and tells how many are there. */
 export async function savePictures(files: string[], { running, done }: { running: string; done: string }) {
-  let saved = 0
-  let isClosed = false
   try {
-    await withLoading(running, async ({ signal }) => {
-      for (const [index, file] of files.entries()) {
-        showProgress(signal, `${running} ${index + 1}/${files.length}`)
-        try {
-          await saveInTime(file, fileOf(file)?.name ?? '', 'image')
-          saved++
-        } catch (error) {
-          console.warn('[保存]', error)
-          isClosed = isAlbumClosed(error)
-        }
-        if (signal.aborted || isClosed) return
+    const { saved, total, isClosed } = await withLoading(running, ({ signal }) =>
+      saveMissing(files, signal, async (file, index, total) => {
+        showProgress(signal, `${running} ${index + 1}/${total}`)
+        await saveInTime(file, fileOf(file)?.name ?? '', 'image')
         // Albums and browsers drop what comes too fast.
         await pause(200)
-      }
-    })
-    tellResult(saved, files.length, isClosed, 'image', done)
+      }),
+    )
+    tellResult(saved, total, isClosed, 'image', done)
   } catch (error) {
     if (!wasCancelled(error)) throw error
   }

@@ -4,6 +4,7 @@ import { mediaKind } from '@/utils/mediaUrl'
 import { pause } from '@/utils/pause'
 import { countOf, offerLink, tellResult } from './notSaved'
 import { download, type DownloadKind, DownloadRefused, save, saveOrRetry } from './saveMedia'
+import { saveMissing } from './saveMissing'
 
 const say = (title: string) => dialogs.toast({ title, duration: 2500 })
 const saySuccess = (title: string) => dialogs.toast({ title, icon: 'success' })
@@ -30,7 +31,7 @@ export function useDownloads(card: { open(): void; close(): void }) {
     Object.assign(state, { kind, total, phase: 'downloading', percent: 0, index: 0 })
     card.open()
     const showPercent = (percent: number) => {
-      if (!signal.aborted) state.percent = Math.floor((state.index * 100 + percent) / total)
+      if (!signal.aborted) state.percent = Math.floor((state.index * 100 + percent) / state.total)
     }
     return { signal, showPercent }
   }
@@ -62,27 +63,19 @@ export function useDownloads(card: { open(): void; close(): void }) {
     const files = urls.filter(Boolean)
     if (!files.length) return say('暂无可保存的图片')
     const { signal, showPercent } = begin(kind, files.length)
-    let saved = 0
-    let isAlbumClosed = false
-    for (const [index, url] of files.entries()) {
-      state.index = index
+    const { saved, total, isClosed } = await saveMissing(files, signal, async (url, index, total) => {
+      Object.assign(state, { index, total })
       showPercent(0)
-      try {
-        await save(await download(url, signal, showPercent), url, kind)
-        saved++
-      } catch (error) {
-        isAlbumClosed = /auth deny|authorize/.test(String(error))
-      }
-      if (signal.aborted || isAlbumClosed) break
-    }
+      await save(await download(url, signal, showPercent), url, kind)
+    })
 
-    if (saved === files.length && !signal.aborted) {
+    if (saved === total && !signal.aborted) {
       Object.assign(state, { phase: 'saved', percent: 100 })
       await pause(300)
     }
     if (signal.aborted) return saved ? say(`已停止，已保存 ${countOf(saved, kind)}`) : undefined
     card.close()
-    tellResult(saved, files.length, isAlbumClosed, kind)
+    tellResult(saved, total, isClosed, kind)
   }
 
   async function cancel() {
