@@ -1,6 +1,6 @@
 import { type SentCharge, wasCharged } from '@/points/ledger'
 import { askRecord } from '@/service/askService'
-import { ApiError, hasLoginEnded, mayHaveRun, saysNo } from '@/service/http'
+import { saysNo } from '@/service/http'
 import { ownNote } from '@/service/session/ownNote'
 import { events } from '@/shell/events'
 import { running } from '@/shell/running'
@@ -30,12 +30,6 @@ function change(update: (charges: OpenCharge[]) => OpenCharge[]) {
   })
 }
 
-/** Neither done nor refused: the network or the login was gone. */
-const hasNoAnswer = (error: unknown) =>
-  mayHaveRun(error) ||
-  hasLoginEnded(error) ||
-  (error instanceof ApiError && error.originalError !== undefined)
-
 /** The charges of this account whose users have nothing of them yet. */
 export const openCharges = {
   all,
@@ -55,9 +49,14 @@ export const openCharges = {
     await settle()
     return (await cutOff()).find((charge) => charge.stage === 'paid' && charge.toolId === toolId)
   },
-  /** Has the service pay back the failed ones. What doesn't arrive is sent again at the next chance. */
-  async giveBack() {
-    if (all().some(hasFailed)) await running.inTurn('refunds', giveBackFailed)
+  /**
+   * Has the service pay back the failed ones, and answers whether there were any. What doesn't arrive is sent again at
+   * the next chance.
+   */
+  async giveBack(): Promise<boolean> {
+    const isDue = all().some(hasFailed)
+    if (isDue) await running.inTurn('refunds', giveBackFailed)
+    return isDue
   },
 }
 
@@ -69,7 +68,6 @@ async function giveBackFailed() {
       await askRecord('ToolboxBilling.Refund', { log_id }, { verb: 'post' })
       openCharges.close(id)
     } catch (error) {
-      if (hasNoAnswer(error)) return
       if (!saysNo(error)) continue
       // Points that stay with the service pay for the next use.
       if (isAsked) openCharges.close(id)

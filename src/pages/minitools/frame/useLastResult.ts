@@ -18,8 +18,8 @@ import { onPageShow, usePage } from '@/shell/pages/hooks'
 export interface Made<Result> {
   input: string
   result: Result
-  /** The page that has made it. */
-  page: string
+  /** The page that has shown it first; none as long as nobody has seen it. */
+  page?: string
   /** Milliseconds. */
   until: number
 }
@@ -31,6 +31,8 @@ const note = sharedNote<{ results: Record<string, Kept> }>('TOOL_RESULTS', {
   join: (own, begun) => ({ results: { ...own.results, ...begun.results } }),
 })
 const keptOf = (tool: string): Kept | undefined => note.read().results?.[tool]
+const put = (tool: string, kept: Kept) =>
+  note.change(({ results }) => ({ results: { ...results, [tool]: kept } }))
 
 /** The files of the phone that a result stands for, by their handles. */
 function filesIn(value: unknown): [handle: string, file: File][] {
@@ -40,17 +42,14 @@ function filesIn(value: unknown): [handle: string, file: File][] {
 }
 const forgetFiles = (result: unknown) => filesIn(result).forEach(([handle]) => forgetFile(handle))
 
-async function write(tool: string, { result, ...made }: Made<unknown>) {
+/** Keeps the files of a result; answers nothing where the phone has no room for them. */
+async function write(result: unknown): Promise<Pick<Kept, 'result' | 'files'> | undefined> {
   const found = filesIn(result)
-  await Promise.all((keptOf(tool)?.files ?? []).map(keptFiles.remove))
   const files = await Promise.all(found.map(([, file]) => keptFiles.write(file)))
+  if (files.includes(undefined)) return undefined
   const names = new Map<unknown, string | undefined>(found.map(([handle], index) => [handle, files[index]]))
   const text = JSON.stringify(result, (_, value) => (names.has(value) ? { file: names.get(value) } : value))
-  note.change(({ results = {} }) => {
-    const { [tool]: _, ...others } = results
-    if (files.includes(undefined)) return { results: others }
-    return { results: { ...others, [tool]: { ...made, result: text, files: files as string[] } } }
-  })
+  return { result: text, files: files as string[] }
 }
 /** Nothing where a file is missing. */
 async function read({ result, files }: Kept): Promise<unknown> {
@@ -70,10 +69,10 @@ export const isNewResult: InjectionKey<Readonly<Ref<boolean>>> = Symbol('new res
 
 /**
  * The last result of a tool. It may be paid for, so it outlives its page, and the app, for a day. After a reload it is
- * there again; at another visit it waits until the user asks for it, unless it belongs to what stands there, or was
- * being made when the visit began.
+ * there again. At another visit, one that nobody has seen yet is shown at once, and any other when the user asks for it
+ * or it belongs to what stands there.
  */
-export function useLastResult<Result>(tool: string, input: () => string, isBusy: Readonly<Ref<boolean>>) {
+export function useLastResult<Result>(tool: string, input: () => string) {
   /** The last one that is worth something. */
   const last = shallowRef<Made<Result>>()
   /** The one in view. */
@@ -81,7 +80,8 @@ export function useLastResult<Result>(tool: string, input: () => string, isBusy:
   const isNew = ref(false)
   provide(isNewResult, isNew)
   const { id: page } = usePage()
-  let isAwaited = isBusy.value
+  /** The user has begun something here. */
+  let hasBegun = false
   let hasLeft = false
 
   function take(nextLast?: Made<Result>, nextShown?: Made<Result>) {
@@ -89,22 +89,26 @@ export function useLastResult<Result>(tool: string, input: () => string, isBusy:
       if (made !== nextLast && made !== nextShown) forgetFiles(made?.result)
     last.value = nextLast
     shown.value = nextShown
+    if (!nextShown || nextShown.page) return
+    nextShown.page = page
+    const kept = keptOf(tool)
+    if (kept?.until === nextShown.until) put(tool, { ...kept, page })
   }
   /** Also takes in what another page has made since, but for the place of one that was made here or is in view. */
   async function load() {
     const stays = () => shown.value !== undefined || last.value?.page === page
     const kept = keptOf(tool)
     if (!kept || stays() || kept.until === last.value?.until || kept.until < Date.now()) return
-    const isExpected = isAwaited && isBusy.value
     const result = (await read(kept)) as Result | undefined
     if (hasLeft || stays() || kept.until !== keptOf(tool)?.until) return forgetFiles(result)
     if (result === undefined) return
     const made = { ...kept, result }
-    isNew.value = isExpected
-    take(made, isExpected || kept.page === page || kept.input === input() ? made : undefined)
+    isNew.value = !kept.page
+    const isWanted = kept.page ? kept.page === page : !hasBegun
+    take(made, isWanted || kept.input === input() ? made : undefined)
   }
   function hide() {
-    isAwaited = false
+    hasBegun = true
     take(last.value)
   }
   void load()
@@ -126,6 +130,8 @@ export function useLastResult<Result>(tool: string, input: () => string, isBusy:
     current: computed(() => [shown.value, last.value].find((made) => made?.input === input())),
     /** The one in view was made of it. */
     isCurrent: computed(() => shown.value?.input === input()),
+    /** One that nobody has seen: another must not take its place. */
+    unseen: () => (last.value?.page ? undefined : last.value),
     hide,
     /** Hides one that belongs to something else than what stands on the page now. */
     hideOld: () => void (shown.value?.input !== input() && hide()),
@@ -136,13 +142,20 @@ export function useLastResult<Result>(tool: string, input: () => string, isBusy:
       isNew.value = true
       take(last.value, made)
     },
-    /** One that is worth nothing is shown, and takes the place of no other. */
-    async keep(given: Omit<Made<Result>, 'page'>, isWorthless: boolean) {
+    /**
+     * One that is worth nothing is shown, and takes the place of no other. Answers whether the result outlives its page.
+     */
+    async keep(given: Omit<Made<Result>, 'page'>, isWorthless: boolean): Promise<boolean> {
       const made = { ...given, page }
       isNew.value = true
       if (!hasLeft) take(isWorthless ? last.value : made, made)
-      if (!isWorthless) await write(tool, made)
+      if (isWorthless) return false
+      // There may be no room for both.
+      await Promise.all((keptOf(tool)?.files ?? []).map(keptFiles.remove))
+      const kept = await write(given.result)
+      if (kept) put(tool, { ...given, ...kept, page: hasLeft ? undefined : page })
       if (hasLeft) forgetFiles(made.result)
+      return kept !== undefined
     },
   }
 }

@@ -5,9 +5,12 @@ import { modal, refuse, sentMethods, serve, success, toast } from '@/service/htt
 import { useUserStore } from '@/service/user'
 import { events } from '@/shell/events'
 import { ShellFailure } from '@/shell/failure'
+import { handleOf } from '@/shell/files'
+import { keptFiles } from '@/shell/keptFiles'
 import type { ShellReply } from '@/shell/net'
 import { pageStack } from '@/shell/pages'
 import PageStack from '@/shell/screen/PageStack.vue'
+import { pause } from '@/utils/pause'
 import { useToolboxBilling } from './useToolboxBilling'
 import { type ToolRunState, useToolRun } from './useToolRun'
 
@@ -18,6 +21,7 @@ const cut = vi.fn()
 const close = vi.fn()
 const text = ref('文字')
 let result: ReturnType<typeof useToolRun>['result']
+let hide: () => void
 let state: ToolRunState
 let billing: ReturnType<typeof useToolboxBilling>
 
@@ -34,7 +38,7 @@ beforeAll(() => {
       page: code(() => {
         const input = () => text.value
         const own = useToolRun({ tool, checks, input, make: cut, worthless, loading: '生成中' })
-        ;({ result, run: state } = own)
+        ;({ result, hide, run: state } = own)
         onUnmounted(close)
       }),
     },
@@ -48,7 +52,7 @@ afterAll(() => view.unmount())
 /** The service: what it charges, how many uses stand in the ledger, and what it answers to the charge. */
 const usual = { amount: 2, price: 2, free: 0, balance: 10, enabled: 1, login: 0, uses: 3, hasLedger: true }
 const service = { ...usual }
-type Reply = ShellReply | ShellFailure
+type Reply = ShellReply | ShellFailure | Promise<ShellReply>
 function answer(charge?: () => Reply, refund?: () => Reply) {
   serve((method) => {
     const { amount, price, free, balance, enabled, login } = service
@@ -94,6 +98,18 @@ async function run() {
   text.value &&= `文字 ${++texts}`
   await start()
   return cut.mock.calls.length
+}
+/** The user leaves while the tool is at work. */
+async function startAndLeave() {
+  let finish!: (picture: string) => void
+  cut.mockReturnValueOnce(new Promise((resolve) => (finish = resolve)))
+  await open()
+  const tap = run()
+  await vi.waitFor(() => expect(cut).toHaveBeenCalled())
+  close.mockClear()
+  await pageStack.back()
+  await vi.waitFor(() => expect(close).toHaveBeenCalled())
+  return { tap, finish }
 }
 const charges = () => sentMethods().filter((method) => method === 'ToolboxBilling.Charge').length
 const told = () => toast.mock.calls.map(([{ title }]) => title)
@@ -317,14 +333,7 @@ describe('a charge', () => {
   })
 
   it('is not made again by who leaves and comes back before its result, which is then shown', async () => {
-    let finish!: (picture: string) => void
-    cut.mockReturnValueOnce(new Promise((resolve) => (finish = resolve)))
-    await open()
-    const tap = run()
-    await vi.waitFor(() => expect(cut).toHaveBeenCalled())
-    close.mockClear()
-    await pageStack.back()
-    await vi.waitFor(() => expect(close).toHaveBeenCalled())
+    const { tap, finish } = await startAndLeave()
     await open()
     expect(state.isBusy).toBe(true)
     await state.start()
@@ -335,6 +344,62 @@ describe('a charge', () => {
     await vi.waitFor(() => expect(result.value).toBe('晚来的图片'))
     expect(charges()).toBe(1)
     expect(service.balance).toBe(8)
+  })
+
+  it('shows its result before the next one takes its place, although other things stand there by now', async () => {
+    const { tap, finish } = await startAndLeave()
+    await open()
+    text.value = '另一张'
+    hide()
+    finish('晚来的图片')
+    await tap
+    await vi.waitFor(() => expect(state.isAside).toBe(true))
+    expect(result.value).toBeUndefined()
+    await start()
+    expect(result.value).toBe('晚来的图片')
+    expect(charges()).toBe(1)
+    await start()
+    expect(result.value).toBe('图片')
+    expect(charges()).toBe(2)
+  })
+
+  it.each([
+    { who: 'is there is kept, and they save it now', says: '请现在保存到相册', balance: 8 },
+    { who: 'has left is given back', leaves: true, says: '本次不扣积分', balance: 10 },
+  ])('for a picture that finds no room on the phone, whose user $who', async ({ leaves, says, balance }) => {
+    vi.spyOn(keptFiles, 'write').mockResolvedValueOnce(undefined)
+    const picture = handleOf(new File(['x'], 'picture.jpg'))
+    if (leaves) {
+      const { tap, finish } = await startAndLeave()
+      finish(picture)
+      await tap
+    } else {
+      cut.mockResolvedValueOnce(picture)
+      await open()
+      await run()
+      expect(result.value).toBe(picture)
+    }
+    expect(told().at(-1)).toContain(says)
+    await vi.waitFor(() => expect(service.balance).toBe(balance))
+  })
+
+  it.each([
+    { when: 'there are points for the next use', balance: 10, waits: false },
+    { when: 'it has to pay for the next use', balance: 2, waits: true },
+  ])('that is given back slowly is waited for only if $when: $waits', async ({ balance, waits }) => {
+    Object.assign(service, { balance })
+    cut.mockRejectedValueOnce(new ApiError('服务繁忙'))
+    await open()
+    let arrive = () => {}
+    answer(undefined, () => new Promise((resolve) => (arrive = () => resolve(giveBack()))))
+    await run()
+    const next = run()
+    await (waits ? pause(100) : next)
+    expect(charges()).toBe(waits ? 1 : 2)
+    arrive()
+    await next
+    expect(result.value).toBe('图片')
+    await vi.waitFor(() => expect(service.balance).toBe(balance - 2))
   })
 })
 

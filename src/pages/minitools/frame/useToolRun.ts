@@ -7,6 +7,7 @@ import { usePage } from '@/shell/pages/hooks'
 import { useSingleWork } from '@/studio/singleWork'
 import { pause } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
+import { tellEnd } from './tellEnd'
 import { useLastResult } from './useLastResult'
 import { type BilledTool, useToolboxBilling } from './useToolboxBilling'
 
@@ -32,6 +33,8 @@ export interface ToolRun<Result> {
   loading: string
   /** Said when `make` fails without a reason that users can read. */
   failed?: string
+  /** Said to whoever has left before the end. */
+  ended?: string
 }
 
 /**
@@ -49,12 +52,13 @@ export function useToolRun<Result>({
   lasts = 86_400,
   loading,
   failed = '处理失败，请重试',
+  ended,
 }: ToolRun<Result>) {
   const page = usePage()
   const billing = useToolboxBilling(tool)
   const work = useSingleWork(tool.toolId)
   const inputText = computed(() => JSON.stringify(input()))
-  const last = useLastResult<Result>(tool.toolId, () => inputText.value, work.isBusy)
+  const last = useLastResult<Result>(tool.toolId, () => inputText.value)
   // Under a new text an old result would look like its own. The settings for a picture are tried out beside it.
   if (tool.cat !== 'image') watch(inputText, last.hideOld)
 
@@ -74,16 +78,17 @@ export function useToolRun<Result>({
     try {
       const result = await make(signal)
       const isWorthless = Boolean(worthless?.(result))
-      const kept = last.keep({ input: text, result, until: Date.now() + lasts * 1000 }, isWorthless)
+      const made = last.keep({ input: text, result, until: Date.now() + lasts * 1000 }, isWorthless)
       // It is drawn before the cover lifts: both at once would hold the page up.
-      await Promise.all([kept, pause(50)])
-      if (isWorthless) void billing.refund()
-      else billing.finish()
-      if (isWorthless || pageStack.isOpen(page.id)) tell(result)
-      else {
-        const isBack = pageStack.top?.route === page.route
-        uiKit.toast(`「${tool.toolName}」已完成${isBack ? '' : '，可返回查看'}`)
-      }
+      const [isKept] = await Promise.all([made, pause(50)])
+      const isThere = pageStack.isOpen(page.id)
+      // One that nobody has and nobody will find is not paid for.
+      if (isKept || (isThere && !isWorthless)) billing.finish()
+      else void billing.refund()
+      if (isWorthless || (isKept && isThere)) tell(result)
+      else if (isKept) tellEnd(tool, page, ended)
+      else if (isThere) uiKit.toast('手机空间不足，离开后图片不会保留，请现在保存到相册')
+      else uiKit.toast(`手机空间不足，「${tool.toolName}」的结果没有保留，本次不扣积分`)
     } catch (error) {
       void billing.refund()
       throw error
@@ -94,10 +99,11 @@ export function useToolRun<Result>({
     if (work.isBusy.value || billing.shortage.isOpen) return
     const fault = checks().find(Boolean)
     if (typeof fault === 'string') return uiKit.toast(fault)
-    const made = last.current.value
+    const made = last.current.value ?? last.unseen()
     if (made) {
       await last.show(made)
-      return tell(made.result)
+      if (made.input === inputText.value) return tell(made.result)
+      return uiKit.toast('这是离开时做好的结果，再点一次开始新的')
     }
     try {
       await work.run(tool.toolName, () => withLoading(loading, use, { page }))

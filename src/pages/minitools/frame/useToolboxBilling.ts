@@ -70,9 +70,11 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
   async function check(signal?: AbortSignal): Promise<boolean> {
     const shown = quote.value
     const promised = open.isOwed.value ? 0 : (shown?.amount ?? 0)
-    if (user.hasLogin()) await openCharges.giveBack()
+    const refund = user.hasLogin() ? openCharges.giveBack() : undefined
     // Free uses may have run out since the price was shown, and points been bought or spent.
-    const answer = await loadQuote()
+    let answer = await loadQuote()
+    // Only who needs the points of the last use for this one waits until they are back.
+    if (answer && answer.amount > answer.balance && (await refund)) answer = await loadQuote()
     const known = answer ?? shown ?? free
     const { needLogin, enabled, amount, price, balance } = known
     if (!enabled || (needLogin && price <= 0)) return true

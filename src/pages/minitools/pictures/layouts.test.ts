@@ -7,8 +7,10 @@ import type { PickedImage } from './photos'
 import { formatBytes, sharpness } from './sizes'
 import { type Mark, markedPicture } from './watermark'
 
+const file = new File([], 'a.jpg')
 const photoOf = ([width = 0, height = 0]: readonly number[]): PickedImage => ({
-  file: new File([], 'a.jpg'),
+  file,
+  small: file,
   preview: '',
   width,
   height,

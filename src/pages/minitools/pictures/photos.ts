@@ -16,7 +16,8 @@ export interface PickedImage {
   /** Its pixels. */
   width: number
   height: number
-  /** Handle of the small copy that pages show. */
+  /** The small copy that pages show, and its handle, which ends with the page. */
+  small: File
   preview: string
 }
 
@@ -78,7 +79,8 @@ async function admitImage({ file, width, height }: Picked, signal: AbortSignal):
   } finally {
     forgetFile(sent)
   }
-  return { file, width, height, preview: handleOf(new File([preview!], name, { type: preview!.type })) }
+  const small = new File([preview!], name, { type: preview!.type })
+  return { file, width, height, small, preview: handleOf(small) }
 }
 
 function tellRefusals(refusals: unknown[], isBatch: boolean) {

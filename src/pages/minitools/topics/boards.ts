@@ -14,6 +14,8 @@ export interface Channel {
 /** Something that people talk about, wherever it comes from. */
 export interface Topic {
   title: string
+  /** Name of the channel. */
+  channel: string
   desc: string
   /** What the list shows beside it. */
   heat?: number
@@ -64,6 +66,7 @@ function hotBoard(channel: Channel, list: unknown, updatedAt: unknown): Board {
     const heat = asNumber(item.hot)
     return {
       title: asText(item.title),
+      channel: channel.name,
       desc: asText(item.desc),
       heat,
       tag: asText(item.tag),
@@ -125,6 +128,7 @@ export const boardKinds = {
         const [outlet, time] = [asText(item.source), shortTime(item.time)]
         return {
           title: asText(item.title),
+          channel: channel.name,
           desc: asText(item.desc),
           time,
           outlet,
@@ -141,9 +145,9 @@ export const boardKinds = {
 } satisfies Record<string, BoardKind>
 
 /** What the assistant is asked about a topic. */
-export const assistantQuery = ({ from }: BoardKind, { title, query }: Topic, { name }: Channel) => ({
+export const assistantQuery = ({ from }: BoardKind, { title, channel, query }: Topic) => ({
   from,
   topic: cutText(title, 120),
-  channel: name,
+  channel,
   ...query,
 })

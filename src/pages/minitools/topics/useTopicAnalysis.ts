@@ -4,14 +4,26 @@ import { ApiError } from '@/service/http'
 import { sharedNote } from '@/service/session/sharedNote'
 import { failureText, showFailure } from '@/service/showFailure'
 import { isShortOfPoints } from '@/service/tasks'
+import { pageStack } from '@/shell/pages'
+import { usePage } from '@/shell/pages/hooks'
 import { useSingleWork } from '@/studio/singleWork'
+import { tellEnd } from '../frame/tellEnd'
 import { type BilledTool, useToolboxBilling } from '../frame/useToolboxBilling'
 import { normalizeTopicAnalysis, type TopicAnalysis } from './analysis'
 import type { Topic } from './boards'
 
+/** An analysis keeps its topic, which may leave the list. */
+interface Made extends TopicAnalysis {
+  topic: Topic
+  toolId: string
+  /** Milliseconds. */
+  at: number
+}
 /** The last ones, the newest first. */
-const note = sharedNote<{ analyses: (TopicAnalysis & { topic: string })[] }>('TOPIC_ANALYSES')
+const note = sharedNote<{ analyses: Made[] }>('TOPIC_ANALYSES')
 const most = 50
+const day = 86_400_000
+const keyOf = ({ source, title }: Topic) => `${source}\n${title}`
 /** Why a topic has no newer one. */
 const faults = reactive<Record<string, string>>({})
 
@@ -20,10 +32,10 @@ const faults = reactive<Record<string, string>>({})
  * given back.
  */
 export function useTopicAnalysis(tool: BilledTool) {
+  const page = usePage()
   const billing = useToolboxBilling(tool)
   const made = computed(() => note.read().analyses ?? [])
   const work = useSingleWork(tool.toolId)
-  const keyOf = ({ source, title }: Topic) => `${source}\n${title}`
 
   async function ask({ title, source }: Topic): Promise<TopicAnalysis> {
     const answer = await askRecord('Tool.AnalyzeHot', { title, source }, { timeout: 60_000 })
@@ -39,11 +51,12 @@ export function useTopicAnalysis(tool: BilledTool) {
       hasBegun = await billing.check()
       if (!hasBegun) return
       faults[key] = ''
-      const analysis = { topic: key, ...(await ask(topic)) }
+      const analysis = { topic, toolId: tool.toolId, at: Date.now(), ...(await ask(topic)) }
       note.change(({ analyses = [] }) => ({
-        analyses: [analysis, ...analyses.filter((other) => other.topic !== key)].slice(0, most),
+        analyses: [analysis, ...analyses.filter((other) => keyOf(other.topic) !== key)].slice(0, most),
       }))
       billing.finish()
+      if (!pageStack.isOpen(page.id)) tellEnd(tool, page)
     } catch (error) {
       if (isShortOfPoints(error)) billing.offerPoints(billing.cost)
       else {
@@ -51,14 +64,22 @@ export function useTopicAnalysis(tool: BilledTool) {
         // Another page tells it better, such as the login.
         if (!faults[key]) showFailure(error, '')
       }
-      if (hasBegun) await billing.refund()
+      if (hasBegun) void billing.refund()
     }
   }
 
   return {
     billing,
     analyze: (topic: Topic) => work.run(keyOf(topic), () => analyze(topic)),
-    analysisOf: (topic: Topic) => made.value.find((analysis) => analysis.topic === keyOf(topic)),
+    analysisOf: (topic: Topic) => made.value.find((analysis) => keyOf(analysis.topic) === keyOf(topic)),
+    /** Those of the last day that have an analysis and are not in this list. */
+    topicsBeside(list: Topic[]): Topic[] {
+      const listed = new Set(list.map(keyOf))
+      return made.value
+        .filter(({ toolId, at }) => toolId === tool.toolId && at > Date.now() - day)
+        .map(({ topic }) => topic)
+        .filter((topic) => !listed.has(keyOf(topic)))
+    },
     faultOf: (topic: Topic) => faults[keyOf(topic)],
     isRunning: (topic: Topic) => work.about.value === keyOf(topic),
     isBusy: () => work.isBusy.value,
