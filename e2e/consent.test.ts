@@ -19,6 +19,24 @@ test('nobody gets past the privacy policy without an answer', async ({ page }) =
   expect(await consent()).toContain('true')
 })
 
+test('a new account is asked about the privacy policy first, and then for a phone number', async ({
+  page,
+}) => {
+  await page.goto('/h5/#/pages/user/register')
+  await page.getByRole('textbox', { name: '用户名' }).fill('lake')
+  for (const name of ['密码', '确认密码'])
+    await page.getByRole('textbox', { name, exact: true }).fill('secret1')
+  await page.getByRole('checkbox').check()
+  await tap(page, '注册并登录')
+
+  await expect(page.getByRole('dialog', { name: '隐私政策提示' })).toBeVisible()
+  await expect(page).toHaveURL(/index\/index/)
+  await tap(page, '同意')
+  await expect(page).toHaveURL(/bind-phone/)
+  await tap(page, '稍后再说')
+  await expect(page).toHaveURL(/index\/index/)
+})
+
 test('the start-up overlay tells when it takes long, anew each time', async ({ page }) => {
   await page.clock.install()
   await page.goto('/h5/#/pages/demo/login')

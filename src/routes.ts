@@ -2,6 +2,9 @@ import type { Component } from 'vue'
 import type { RouteSettings } from '@/shell/pages'
 import HomePage from './pages/index/index.vue'
 
+/** Their form stands on the keyboard. */
+const entry = { fixed: true, keyboard: 'pan' } as const
+
 /** Every page of the app. The first one is where it starts; a page without code is not built yet. */
 export const routes: Record<string, RouteSettings> = {
   // Home and toolbox
@@ -35,15 +38,10 @@ export const routes: Record<string, RouteSettings> = {
     page: () => import('./pages/message/index.vue'),
   },
   'pages/user/index': { tab: 3, page: () => import('./pages/user/index.vue') },
-  'pages/user/login': {
-    title: '登录',
-    fixed: true,
-    keyboard: 'pan',
-    page: () => import('./pages/user/login.vue'),
-  },
-  'pages/user/sms-login': { title: '验证码登录', page: () => import('./pages/user/sms-login.vue') },
-  'pages/user/register': { page: () => import('./pages/user/register.vue') },
-  'pages/user/forget': { page: () => import('./pages/user/forget.vue') },
+  'pages/user/login': { title: '登录', ...entry, page: () => import('./pages/user/login.vue') },
+  'pages/user/sms-login': { title: '验证码登录', ...entry, page: () => import('./pages/user/sms-login.vue') },
+  'pages/user/register': { ...entry, page: () => import('./pages/user/register.vue') },
+  'pages/user/forget': { ...entry, page: () => import('./pages/user/forget.vue') },
   'pages/user/mobile-auth': { title: '微信授权', page: () => import('./pages/user/mobile-auth.vue') },
   'pages/user/setting': { title: '设置', page: () => import('./pages/user/setting.vue') },
   'pages/user/account-manage': { title: '账号管理', page: () => import('./pages/user/account-manage.vue') },

@@ -1,5 +1,6 @@
 import { pageStack } from '@/shell/pages'
 import { pageNav } from '@/utils/page'
+import { untilPrivacyAgreed } from './session/privacy'
 import { lacksWayBack, offerWayBack } from './wayBack'
 
 export const loginRoute = 'pages/user/login'
@@ -20,8 +21,11 @@ function leaveLoginPage() {
   else pageNav.switch('/pages/user/index')
 }
 
-const goHome = () =>
-  pageNav.reLaunch({ url: '/pages/index/index', success: () => lacksWayBack() && offerWayBack() })
+const goHome = () => pageNav.reLaunch({ url: '/pages/index/index', success: askForWayBack })
+async function askForWayBack() {
+  await untilPrivacyAgreed()
+  if (lacksWayBack()) offerWayBack()
+}
 
 /** Where the pages that sign in lead afterwards. */
 const ways: Record<string, () => void> = {
