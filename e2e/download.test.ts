@@ -39,7 +39,11 @@ test('a picture of another host can be saved after it was shown', async ({ page,
   expect((await saved).suggestedFilename()).toMatch(/\.webp$/)
 })
 
-test('missing points are never shown too low, and a tap beside the popup closes it', async ({ page }) => {
+test('missing points are never shown too low, and a tap beside the popup closes it', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 26.7 })
   await page.goto('/h5/#/pages/demo/results')
   await page.getByRole('button', { name: '积分不足' }).click()
   const popup = page.getByRole('dialog', { name: '积分不足' })

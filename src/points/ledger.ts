@@ -1,9 +1,9 @@
 import { askRecord } from '@/service/askService'
 import { ApiError } from '@/service/http'
+import { useUserStore } from '@/service/user'
 import { pause } from '@/utils/pause'
 import { asNumber, asText, type Fields, isYes, rowsOf } from '@/utils/values'
 import { roundPoints } from './points'
-import { loadPoints } from './useBalance'
 
 /**
  * What tells whether a charge was made: the newest charges of its project, or the balance where the ledger can't be
@@ -54,7 +54,7 @@ const cannotTell = () => new ApiError('网络中断，暂时查不到本次是�
 export async function readStanding(project: string): Promise<Standing> {
   const charges = await readCharges(project)
   if (charges) return { charges }
-  const balance = await loadPoints().catch(() => undefined)
+  const balance = await useUserStore().getUserBalance()
   if (balance === undefined) throw new ApiError('网络中断，本次没有扣费，请稍后重试')
   return { balance }
 }
@@ -65,7 +65,7 @@ async function isMade(project: string, { amount, before }: SentCharge): Promise<
     if (!charges) throw cannotTell()
     return charges.some((charge) => !before.charges!.includes(charge))
   }
-  const balance = await loadPoints().catch(() => undefined)
+  const balance = await useUserStore().getUserBalance()
   if (balance === undefined) throw cannotTell()
   return roundPoints((before.balance ?? 0) - balance) >= amount
 }

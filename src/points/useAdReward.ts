@@ -1,13 +1,14 @@
 import { ref } from 'vue'
 import { apiClient } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
+import { events } from '@/shell/events'
 import { uiKit } from '@/utils/uiKit'
 import { parseAdRewardStatus, parseAdSettings, showNoAdModal, showRewardedAd } from './ad'
 
 const platform = 'wechat'
 
 /** Points for watching an ad, offered when a job costs more than the user has. */
-export function useAdReward(actions: { close(): void; recharge(): void; readBalance(): void }) {
+export function useAdReward(actions: { close(): void; recharge(): void }) {
   const adPoints = ref(15)
   const isLoading = ref(false)
 
@@ -44,7 +45,7 @@ export function useAdReward(actions: { close(): void; recharge(): void; readBala
       )
       if (code !== 200 || !data) return uiKit.toast(msg || '积分奖励失败')
       uiKit.toast(`${isGranted ? '已赠送' : '获得'} ${data.reward_points} 积分！`)
-      actions.readBalance()
+      events.emit('points:changed')
     } catch (error) {
       showFailure(error, '积分奖励失败')
     }

@@ -1,18 +1,18 @@
 import { reactive } from 'vue'
+import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
 import { usePage } from '@/shell/pages/hooks'
 import { pageNav } from '@/utils/page'
 import { ledgerRoute, plansRoute } from './plansRoute'
-import { roundPoints } from './points'
 
 /** What the popup "积分不足" tells, and the ways to more points. They lead back to this page. */
-export function useShortage(balance: () => number | undefined) {
+export function useShortage() {
   const { route } = usePage()
-  const shortage = reactive({ isOpen: false, cost: 0, deficit: 0 })
+  const user = useUserStore()
+  const shortage = reactive({ isOpen: false, cost: 0 })
 
   function offerPoints(cost: number) {
-    const deficit = roundPoints(cost - (balance() ?? 0))
-    if (deficit > 0) Object.assign(shortage, { isOpen: true, cost, deficit })
+    if (cost > (user.points ?? 0)) Object.assign(shortage, { isOpen: true, cost })
     else void tellRefusal(cost)
   }
   /** The service says that the points are short, and nobody can say by how many. */
@@ -20,7 +20,7 @@ export function useShortage(balance: () => number | undefined) {
     const { confirm } = await dialogs.modal({
       title: '积分不足',
       content: cost
-        ? `服务提示积分不足，但当前余额 ${balance()} 积分够支付本次的 ${cost} 积分。本次没有扣费，请稍后重试，或先查看积分明细`
+        ? `服务提示积分不足，但当前余额 ${user.points} 积分够支付本次的 ${cost} 积分。本次没有扣费，请稍后重试，或先查看积分明细`
         : '您的积分不足以完成本次生成',
       confirmText: '查看积分',
       cancelText: '关闭',
@@ -28,7 +28,7 @@ export function useShortage(balance: () => number | undefined) {
     if (confirm) openLedger()
   }
   /** What is short counts as long as its user reads it: later they may want something else. */
-  const current = () => (shortage.isOpen ? { cost: shortage.cost, balance: balance() } : {})
+  const current = () => (shortage.isOpen ? { cost: shortage.cost, balance: user.points } : {})
   function buyPoints() {
     pageNav.open(plansRoute(route, current()))
     shortage.isOpen = false

@@ -85,15 +85,30 @@ it('a change is read at once, and no older answer undoes it', async () => {
 })
 
 it.each([
-  { payload: { balance: '8.25', productions: '3' }, points: 8.25, productions: 3 },
-  { payload: { balance: 'much' }, points: 0, productions: 5 },
-  { payload: { ret: 500, msg: '系统繁忙' }, points: 100, productions: 5 },
-])('the balance $payload leaves $points points', async ({ payload, points, productions }) => {
+  { payload: { balance: '8.25', productions: '3' }, told: 8.25, points: 8.25, productions: 3 },
+  { payload: { balance: 'much' }, told: 0, points: 0, productions: 5 },
+  { payload: { balance: '', productions: 3 }, told: undefined, points: 100, productions: 3 },
+  { payload: { ret: 500, balance: 7 }, told: undefined, points: 100, productions: 5 },
+])('the balance $payload leaves $points points', async ({ payload, told, points, productions }) => {
   const user = useUserStore()
   user.setUserInfo({ id: 1, points: 100, productions: 5 })
   serve(success(payload))
-  expect((await user.getUserBalance()).data).toEqual(payload)
+  expect([await user.getUserBalance(), user.points]).toEqual([told, told])
   expect(user.USERINFO).toMatchObject({ points, productions })
+})
+
+it('points are those of this login, and of its newest answer', async () => {
+  const user = useUserStore()
+  const answers: ((reply: ShellReply) => void)[] = []
+  serve(() => new Promise<ShellReply>((resolve) => answers.push(resolve)))
+  const asked = [user.getUserBalance(), user.getUserBalance()]
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  answers[1]!(success({ balance: 20 }))
+  answers[0]!(success({ balance: 30 }))
+  expect(await Promise.all(asked)).toEqual([30, 20])
+  expect(user.points).toBe(20)
+  user.setToken('other')
+  expect(user.points).toBeUndefined()
 })
 
 describe.each(['getUserInfo', 'getUserBalance'] as const)('a late answer of %s', (action) => {

@@ -1,9 +1,10 @@
 import { defineStore, storeToRefs } from 'pinia'
+import { computed, shallowRef } from 'vue'
 import { app } from '@/shell/app'
 import { localStore } from '@/utils/localStore'
 import { siteConfig } from '@/utils/site'
-import { asNumber } from '@/utils/values'
-import { apiClient, type RequestOptions } from './http'
+import { asNumber, asText } from '@/utils/values'
+import { apiClient } from './http'
 import { setWithRoom } from './session/cachePurge'
 import { type UserInfo, useSession } from './session/session'
 
@@ -89,15 +90,36 @@ export const useUserStore = defineStore('user', () => {
     })
   }
 
-  async function getUserBalance(options?: RequestOptions) {
+  const told = shallowRef<{ token: string | null; points?: number; asked: number }>({ token: null, asked: 0 })
+  /**
+   * The user's points; undefined until the service has told them to this login. No order stands on those of the record,
+   * which may be a month old.
+   */
+  const points = computed(() => (told.value.token === TOKEN.value ? told.value.points : undefined))
+  let timesAsked = 0
+
+  /** Reads the points anew. Never rejects: when the service does not tell them, what is known stays. */
+  async function getUserBalance(): Promise<number | undefined> {
+    if (!hasLogin()) return undefined
     const token = getToken()
-    const result = await apiClient.get<PointsBalance>('Video.GetBalance', {}, options)
-    const { code, data } = result
-    if (code === 200 && data && isStillSignedIn(token) && USERINFO.value) {
-      const productions = asNumber(data.productions, USERINFO.value.productions)
-      storeUserInfo({ ...USERINFO.value, points: asNumber(data.balance), productions })
-    }
-    return result
+    const asked = ++timesAsked
+    const answer = await apiClient
+      .get<PointsBalance>('Video.GetBalance', {}, { silent: true, timeout: 15_000 })
+      .catch(() => undefined)
+    if (answer?.code !== 200 || !answer.data) return undefined
+    const { balance, productions } = answer.data
+    const points = asText(balance) ? asNumber(balance) : undefined
+    // An older answer may not know of the last order.
+    if (asked < told.value.asked || !isStillSignedIn(token)) return points
+    if (points !== undefined) told.value = { token, points, asked }
+    const record = USERINFO.value
+    if (record)
+      storeUserInfo({
+        ...record,
+        points: points ?? record.points,
+        productions: asNumber(productions, record.productions),
+      })
+    return points
   }
 
   const getMemberInfo = () => memberLevels[USERINFO.value?.level ?? 0] ?? memberLevels[0]!
@@ -113,6 +135,7 @@ export const useUserStore = defineStore('user', () => {
     initUserInfo,
     hasLogin,
     getUserInfo,
+    points,
     getUserBalance,
     getMemberInfo,
     isLifetimeMember,

@@ -46,6 +46,7 @@ export function launch({ path, query }: LinkOptions) {
   events.on('networkReady', () => ensurePublicConfig(true))
   events.on('apple:charged', followPurchases)
   events.on('loginSuccess', followPurchases)
+  events.on('points:changed', useUserStore().getUserBalance)
 
   readInvitation(query)
   recordMiniappLoginScene(query)

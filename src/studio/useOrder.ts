@@ -3,8 +3,8 @@ import { agreesTo } from '@/points/agreesTo'
 import { useShortage } from '@/points/useShortage'
 import { showFailure } from '@/service/showFailure'
 import { isShortOfPoints } from '@/service/tasks'
+import { useUserStore } from '@/service/user'
 import { type Hold, withLoading } from '@/shell/dialogs/loading'
-import { events } from '@/shell/events'
 import { ShellFailure, wasCancelled } from '@/shell/failure'
 import { onPageUnload, usePage } from '@/shell/pages/hooks'
 import type { useKeptForm } from '@/ui/form/useKeptForm'
@@ -23,7 +23,6 @@ interface StudioWithPrices<Form extends StudioForm> extends OrderingStudio<Form>
   fault(): string | false | undefined
   /** Asks again for all that the price still waits for; the job then stands on it. */
   complete(): Promise<Job<Form>>
-  balance(): number | undefined
   /** Keeps what is written, and no order. */
   kept: Pick<ReturnType<typeof useKeptForm<Form>>, 'send' | 'noteOrdered'>
   /** Runs right before the order leaves the phone. */
@@ -35,13 +34,14 @@ interface StudioWithPrices<Form extends StudioForm> extends OrderingStudio<Form>
 /** From the tap on the main button to the outcome. Nobody pays more than the button has said without being asked. */
 export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWithPrices<Form>) {
   const page = usePage()
+  const user = useUserStore()
   const isBusy = ref(false)
   /** The order has left the phone and its page, and the answer is awaited. */
   const isAwaited = ref(false)
   /** What the last tap has found missing. */
   const fault = ref('')
   const book = orderBook(studio.place, page.id)
-  const { shortage, offerPoints, buyPoints, openLedger } = useShortage(studio.balance)
+  const { shortage, offerPoints, buyPoints, openLedger } = useShortage()
   const { success, tell, tellShortage, ...outcome } = useOutcome(form, {
     ...studio,
     offerPoints,
@@ -136,8 +136,6 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
       if (taken.length && !lost.length) studio.kept.noteOrdered(ordered)
       close?.(lost.length ? 'sent' : taken.length ? 'taken' : undefined)
       studio.refreshAccount()
-      // The user may be back on the same page, which then shows its own balance.
-      if (hasLeft) events.emit('points:changed')
       return outcome
     }
     // `onLeave` needs it, and may run at once.
@@ -149,7 +147,7 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
   }
 
   async function passes(checks: (Check | string | false | undefined)[], total: number | undefined) {
-    const order = { total, balance: studio.balance(), offerPoints: () => offerPoints(total ?? 0) }
+    const order = { total, balance: user.points, offerPoints: () => offerPoints(total ?? 0) }
     for (const check of checks) {
       if (!check) continue
       if (typeof check === 'string') uiKit.toast(check)

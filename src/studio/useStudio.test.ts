@@ -304,11 +304,11 @@ describe('the points', () => {
     await open()
     await submit()
     expect(isSent()).toBe(sent)
-    expect(state.shortage).toMatchObject(sent ? { isOpen: false } : { isOpen: true, deficit: 0.01 })
+    expect(state.shortage).toMatchObject(sent ? { isOpen: false } : { isOpen: true, cost: 10 })
   })
 
   it.each([
-    { when: 'the price has risen', base: 40, shortage: { isOpen: true, cost: 40, deficit: 10 }, asks: 0 },
+    { when: 'the price has risen', base: 40, shortage: { isOpen: true, cost: 40 }, asks: 0 },
     { when: 'they cover the price', base: 10, shortage: { isOpen: false }, asks: 1 },
   ])('are told to be short, and by how many only if $when', async ({ base, shortage, asks }) => {
     await open()
@@ -461,7 +461,7 @@ describe('the back button during a submit', () => {
     state.submit()
     expect(goBack()).toBe(true)
     release()
-    await vi.waitFor(() => expect(state.balance).toBe(0))
+    await vi.waitFor(() => expect(useUserStore().points).toBe(0))
     await new Promise((resolve) => setTimeout(resolve))
     expect(state.shortage.isOpen).toBe(false)
   })
@@ -698,7 +698,7 @@ describe('whoever leaves a studio and comes back', () => {
 it('points that were bought on another phone count', async () => {
   answer({ 'Video.GetBalance': success({ balance: 0 }) })
   await open()
-  await vi.waitFor(() => expect(state.balance).toBe(0))
+  expect(await useUserStore().getUserBalance()).toBe(0)
   answer()
   await submit()
   expect(isSent()).toBe(true)

@@ -1,12 +1,10 @@
-import { computed, nextTick, onUnmounted, reactive, watch, watchEffect } from 'vue'
+import { computed, nextTick, reactive, watch, watchEffect } from 'vue'
 import { useLoginGate } from '@/account/useLoginGate'
-import { useBalance } from '@/points/useBalance'
 import { ApiError } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import type { Task } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { withLoading } from '@/shell/dialogs/loading'
-import { events } from '@/shell/events'
 import { handOffs } from '@/shell/pages/handoffs'
 import type { Query } from '@/shell/pages'
 import { onPageLoad, onPageShow, usePage } from '@/shell/pages/hooks'
@@ -50,7 +48,6 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   const user = useUserStore()
   const gate = useLoginGate()
   const form = reactive(copyOf(studio.form)) as Form
-  const { balance, readBalance } = useBalance()
   const offer = usePrices(studio, form)
   const { prices, load, quoteFor, isQuoteAwaited, isGuessed, askQuote } = offer
   const memory = useMemory(studio.remembers, form)
@@ -67,7 +64,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   async function refreshAccount() {
     if (!user.hasLogin()) return
     user.getUserInfo().catch(() => undefined)
-    await readBalance()
+    await user.getUserBalance()
   }
 
   /** All that the price stands on. The tenant may have changed it since the page has read it. */
@@ -77,7 +74,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   async function complete() {
     await studio.measure?.(form)
     const chosen = JSON.stringify(form)
-    await Promise.all([readPrices(), readBalance()])
+    await Promise.all([readPrices(), user.getUserBalance()])
     await nextTick()
     if (JSON.stringify(form) !== chosen) throw new ApiError('可选项已更新，请确认后再提交')
     memory.save()
@@ -89,7 +86,6 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     fault: collectFaults(),
     isQuoteAwaited,
     complete,
-    balance: () => balance.value,
     refreshAccount,
     refreshAll: () => Promise.all([refreshAccount(), load(), askQuote()]),
     kept,
@@ -143,11 +139,10 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   })
   onPageShow(() => {
     setTimeout(() => (appFlags.$loginPopupDisabled = false), 1000)
-    void refreshAccount()
+    if (user.hasLogin()) user.getUserInfo().catch(() => undefined)
     void load()
     void askQuote()
   })
-  onUnmounted(events.on('loginSuccess', refreshAccount))
 
   /** In front of what needs a session; signed out, the login opens and nothing else happens. */
   function withLogin(action: () => unknown) {
@@ -198,9 +193,6 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     get quote() {
       return quoteFor(form)
     },
-    get balance() {
-      return balance.value
-    },
     get isBusy() {
       return isBusy.value
     },
@@ -219,7 +211,6 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     get isOfferKnown() {
       return isOfferKnown()
     },
-    readBalance,
     /** For what the page itself fills in: it is no change of the user's. */
     asGiven: kept.asGiven,
     withLogin,

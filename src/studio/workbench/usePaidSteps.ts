@@ -1,16 +1,16 @@
 import { onUnmounted, ref, watch } from 'vue'
 import { useLoginGate } from '@/account/useLoginGate'
-import { useBalance } from '@/points/useBalance'
 import { useShortage } from '@/points/useShortage'
 import { ApiError, hasLoginEnded, mayHaveRun } from '@/service/http'
 import { ownNote } from '@/service/session/ownNote'
 import { showFailure } from '@/service/showFailure'
 import { isShortOfPoints, pointsNeeded, type TaskRequest } from '@/service/tasks'
+import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { events } from '@/shell/events'
 import { wasCancelled } from '@/shell/failure'
-import { onPageShow, usePage } from '@/shell/pages/hooks'
+import { usePage } from '@/shell/pages/hooks'
 import { running } from '@/shell/running'
 import { untilSeen } from '@/utils/pause'
 import { uiKit } from '@/utils/uiKit'
@@ -46,8 +46,8 @@ export function usePaidSteps(
 ) {
   const page = usePage()
   const { withLogin } = useLoginGate()
-  const { balance, readBalance } = useBalance()
-  const { shortage, offerPoints, buyPoints, openLedger } = useShortage(() => balance.value)
+  const user = useUserStore()
+  const { shortage, offerPoints, buyPoints, openLedger } = useShortage()
   const isBusy = ref(false)
   /** An order may take minutes to show in the work. Whatever is ordered meanwhile would be paid besides. */
   const book = orderBook(page.fullPath, page.id)
@@ -69,7 +69,6 @@ export function usePaidSteps(
   )
   let hasLeft = false
   onUnmounted(() => (hasLeft = true))
-  onPageShow(readBalance)
 
   /** Whether the service has taken it. `next` tells the step as the work and the page stand now. */
   async function pay(next: () => PaidStep | undefined): Promise<boolean> {
@@ -86,11 +85,11 @@ export function usePaidSteps(
           asking(() =>
             running.inTurn(page.fullPath, async () => {
               const stopIfCancelled = () => signal.throwIfAborted()
-              await Promise.all([look(), readBalance()])
+              await Promise.all([look(), user.getUserBalance()])
               stopIfCancelled()
               const step = next()
               if (!step || keyOf(step) !== keyOf(wanted)) return uiKit.toast('作品已更新，请确认后再提交')
-              if (step.price && step.price > (balance.value ?? Infinity)) return offerPoints(step.price)
+              if (step.price && step.price > (user.points ?? Infinity)) return offerPoints(step.price)
               askForConsent(step.isGuess ? undefined : step.price, consent)
               if (book.has(anyStep)) throw new Question(() => book.mayGo(anyStep))
               await prepare()
@@ -138,8 +137,6 @@ export function usePaidSteps(
   }
 
   return {
-    balance,
-    readBalance,
     isBusy,
     /** When the last order left that was not refused; 0 when there is none. */
     orderedAt: () => left.read().time ?? 0,

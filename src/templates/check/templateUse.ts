@@ -1,5 +1,5 @@
-import { loadPoints } from '@/points/useBalance'
-import { apiClient, hasLoginEnded, mayHaveRun } from '@/service/http'
+import { ApiError, apiClient, mayHaveRun } from '@/service/http'
+import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
 import { asNumber, asRecord, asText, type Fields, isYes } from '@/utils/values'
@@ -23,12 +23,10 @@ const running = new Map<string, Promise<UseAnswer>>()
  */
 export async function readAnew(template: PromptTemplateItem) {
   await running.get(purchaseKey(template))?.catch(() => undefined)
-  const [found, points] = await Promise.all([findAnew(template), loadPoints().catch(unlessLoginEnded)])
+  const user = useUserStore()
+  const [found, points] = await Promise.all([findAnew(template), user.getUserBalance()])
+  if (!user.hasLogin()) throw new ApiError('LOGIN_EXPIRED', { isLoginExpired: true })
   return { current: { ...template, ...found }, points }
-}
-
-function unlessLoginEnded(error: unknown): undefined {
-  if (hasLoginEnded(error)) throw error
 }
 
 async function findAnew(template: PromptTemplateItem) {

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { useShortage } from '@/points/useShortage'
+import { useUserStore } from '@/service/user'
 import { useSpeech } from '../voice/useSpeech'
 import { useAssistantStore } from './assistant'
 import { chatCost, fetchChatCost } from './useChatCost'
@@ -14,18 +15,19 @@ const lacksPoints = ({ errorCode, outcome, reply }: Round) =>
  */
 export function useChatShortage() {
   const store = useAssistantStore()
-  const { shortage, offerPoints, buyPoints } = useShortage(() => chatCost.balance)
+  const user = useUserStore()
+  const { shortage, offerPoints, buyPoints } = useShortage()
 
   watch(
     () => store.running,
     async (_, ended) => {
       if (!ended || !lacksPoints(ended)) return
-      await fetchChatCost()
+      await Promise.all([fetchChatCost(), user.getUserBalance()])
       offerPoints(chatCost.chatCost)
     },
   )
   watch(useSpeech().shortages, async () => {
-    await fetchChatCost()
+    await Promise.all([fetchChatCost(), user.getUserBalance()])
     offerPoints(chatCost.ttsCost)
   })
   return { shortage, buyPoints }

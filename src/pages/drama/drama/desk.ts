@@ -1,6 +1,5 @@
 import { onUnmounted, reactive, shallowRef } from 'vue'
 import { loadPrices } from '@/points/points'
-import { useBalance } from '@/points/useBalance'
 import { useShortage } from '@/points/useShortage'
 import { ApiError } from '@/service/http'
 import { openLogin } from '@/service/openLogin'
@@ -39,8 +38,7 @@ interface Order<Item extends Part> {
 export function useDesk(record: DramaRecord) {
   const { drama, isDropped } = record
   const user = useUserStore()
-  const { balance, readBalance } = useBalance()
-  const { shortage, offerPoints, buyPoints, openLedger } = useShortage(() => balance.value)
+  const { shortage, offerPoints, buyPoints, openLedger } = useShortage()
   const prices = shallowRef(builtInPrices)
   let isLeft = false
   onUnmounted(() => (isLeft = true))
@@ -50,14 +48,14 @@ export function useDesk(record: DramaRecord) {
   let isInDoubt = false
   /** What things cost, and what the user has. */
   async function readMoney() {
-    const [list] = await Promise.all([loadPrices(['ai_drama']), readBalance()])
+    const [list] = await Promise.all([loadPrices(['ai_drama']), user.getUserBalance()])
     isInDoubt = !list.isKnown
     if (list.isKnown && list.value(['ai_drama'])) prices.value = list
   }
   /** Nobody pays more than they have read or said yes to, or has to look for the way to more points. */
   async function mayPay(points: number, consent: Consent): Promise<boolean> {
     if (!user.hasLogin()) return tellExpired()
-    if (points > (balance.value ?? Infinity)) {
+    if (points > (user.points ?? Infinity)) {
       offerPoints(points)
       return false
     }
@@ -114,7 +112,7 @@ export function useDesk(record: DramaRecord) {
     try {
       return await inTurn(async () => {
         const isClear = await settle(hasLeft)
-        const known = balance.value === pointsBefore ? 0 : (balance.value ?? 0)
+        const known = user.points === pointsBefore ? 0 : (user.points ?? 0)
         if (!(await mayOrder(script, step))) return false
         // What is paid for is ordered, whatever is written or chosen meanwhile.
         const version = copyOf(drama)
@@ -134,7 +132,7 @@ export function useDesk(record: DramaRecord) {
         if (!isClear) throw new ApiError('暂时查不到上次是否已扣费，请稍后重试')
         if (!version.taskId) throw new ApiError('草稿保存失败，请重试')
         // Where points keep going elsewhere, the order doesn't wait forever.
-        const pointsNow = ++turns < 4 ? balance.value : undefined
+        const pointsNow = ++turns < 4 ? user.points : undefined
         if ((pointsNow ?? known) < known) throw afterOthers()
         pointsBefore = pointsNow
         const { taskId: task_id, resolution, videoModel: model } = version
@@ -165,7 +163,7 @@ export function useDesk(record: DramaRecord) {
     /** Answers false. */
     tellExpired,
     /** For the frame of the page. */
-    points: { balance, readBalance, shortage, buyPoints, openLedger },
+    points: { shortage, buyPoints, openLedger },
   }
 }
 export type DramaDesk = ReturnType<typeof useDesk>

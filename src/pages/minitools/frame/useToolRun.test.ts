@@ -3,7 +3,6 @@ import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vites
 import { ApiError } from '@/service/http'
 import { modal, refuse, sentMethods, serve, success, toast } from '@/service/http/testing'
 import { useUserStore } from '@/service/user'
-import { events } from '@/shell/events'
 import { ShellFailure } from '@/shell/failure'
 import { handleOf } from '@/shell/files'
 import { keptFiles } from '@/shell/keptFiles'
@@ -149,8 +148,8 @@ describe('a use', () => {
   it.each([
     { when: 'something is missing', empty: true, says: '请先输入文字' },
     { when: 'a visitor has to pay', set: { login: 1 }, opens: 'pages/user/login' },
-    { when: 'the points are short', set: { balance: 1.5 }, missing: 0.5 },
-  ])('costs nothing and does not begin when $when', async ({ set = {}, empty, says, opens, missing }) => {
+    { when: 'the points are short', set: { balance: 1.5 }, isShort: true },
+  ])('costs nothing and does not begin when $when', async ({ set = {}, empty, says, opens, isShort }) => {
     Object.assign(service, set)
     if (empty) text.value = ''
     await open()
@@ -158,7 +157,7 @@ describe('a use', () => {
     expect(charges()).toBe(0)
     if (says) expect(told()).toContain(says)
     if (opens) await vi.waitFor(() => expect(pageStack.top?.route).toBe(opens))
-    if (missing) expect(state.billing.shortage).toMatchObject({ isOpen: true, deficit: missing })
+    if (isShort) expect(state.billing.shortage).toMatchObject({ isOpen: true, cost: 2 })
   })
 
   it('finds the points that were bought meanwhile', async () => {
@@ -166,9 +165,6 @@ describe('a use', () => {
     await open()
     expect(await run()).toBe(0)
     service.balance = 7
-    events.emit('points:changed')
-    await vi.waitFor(() => expect(state.billing.balance).toBe(7))
-
     state.billing.shortage.isOpen = false
     Object.assign(service, { amount: 9, balance: 7 })
     await pageStack.back()

@@ -28,7 +28,6 @@ interface Quote {
   amount: number
   price: number
   freeLeft: number
-  balance: number
 }
 
 const readQuote = (answer: Fields): Quote => ({
@@ -37,16 +36,15 @@ const readQuote = (answer: Fields): Quote => ({
   amount: asNumber(answer.amount),
   price: asNumber(answer.price),
   freeLeft: asNumber(answer.free_left),
-  balance: asNumber(answer.balance),
 })
 /** A tool whose price cannot be read is free. */
-const free: Quote = { needLogin: false, enabled: false, amount: 0, price: 0, freeLeft: 0, balance: 0 }
+const free: Quote = { needLogin: false, enabled: false, amount: 0, price: 0, freeLeft: 0 }
 
 /** Charges the uses of one tool. The service decides what each costs; nobody pays more than was shown. */
 export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
   const user = useUserStore()
   const quote = ref<Quote>()
-  const { shortage, offerPoints, buyPoints } = useShortage(() => quote.value?.balance)
+  const { shortage, offerPoints, buyPoints } = useShortage()
   let lastAsked = 0
   const open = useOpenCharge(toolId)
 
@@ -62,6 +60,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     if (asked === lastAsked) quote.value = answer ?? quote.value ?? free
     return answer
   }
+  const loadAll = () => Promise.all([loadQuote(), user.getUserBalance()])
 
   /**
    * Whether the use may go ahead; `finish` or `refund` then ends it. If not, the user knows why. Throws what they have
@@ -72,18 +71,18 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     const promised = open.isOwed.value ? 0 : (shown?.amount ?? 0)
     const refund = user.hasLogin() ? openCharges.giveBack() : undefined
     // Free uses may have run out since the price was shown, and points been bought or spent.
-    let answer = await loadQuote()
+    let [answer] = await loadAll()
     // Only who needs the points of the last use for this one waits until they are back.
-    if (answer && answer.amount > answer.balance && (await refund)) answer = await loadQuote()
+    if (answer && answer.amount > (user.points ?? Infinity) && (await refund)) [answer] = await loadAll()
     const known = answer ?? shown ?? free
-    const { needLogin, enabled, amount, price, balance } = known
+    const { needLogin, enabled, amount, price } = known
     if (!enabled || (needLogin && price <= 0)) return true
     if (needLogin) {
       openLogin()
       return false
     }
     if (user.hasLogin() && (await open.takeOwed(signal))) return true
-    if (amount > 0 && balance < amount) {
+    if (amount > (user.points ?? Infinity)) {
       offerPoints(amount)
       return false
     }
@@ -114,7 +113,8 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
       }
       open.finish()
       if (!isShortOfPoints(error)) throw error
-      offerPoints(((await loadQuote()) ?? known).amount)
+      const [now = known] = await loadAll()
+      offerPoints(now.amount)
       return false
     } finally {
       events.emit('points:changed')
@@ -144,9 +144,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
   onPageShow(catchUp)
   onUnmounted(device.onNetworkChange(({ isConnected }) => void (isConnected && catchUp())))
   onUnmounted(events.on('loginSuccess', loadQuote))
-  onUnmounted(events.on('points:changed', () => void (shortage.isOpen && loadQuote())))
 
-  const balance = computed(() => quote.value?.balance ?? 0)
   const cost = computed(() => quote.value?.amount ?? 0)
   const { isOwed, finish } = open
   return reactive({
@@ -156,7 +154,6 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     isOwed,
     cost,
     costLabel,
-    balance,
     shortage,
     offerPoints,
     buyPoints,

@@ -1,5 +1,5 @@
 import { type PriceList, roundPoints } from '@/points/points'
-import { loadPoints } from '@/points/useBalance'
+import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
 import { type Check, hasPoints, type NamedText, passesWords } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
@@ -18,7 +18,7 @@ function unitPrice(prices: PriceList, project: string): number {
 
 /** Other series may still order pictures, which are paid from the same balance: it falls while they do. */
 const leavesEnough: Check = async ({ total = 0 }) => {
-  const balance = pointsDue() ? await loadPoints().catch(() => undefined) : undefined
+  const balance = pointsDue() ? await useUserStore().getUserBalance() : undefined
   const due = pointsDue()
   if (!due || balance === undefined || balance >= total + due) return true
   dialogs.toast({ title: `上一组过程图还需 ${roundPoints(due)} 积分，余额不够再生成一组`, duration: 3000 })
