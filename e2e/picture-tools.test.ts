@@ -126,6 +126,21 @@ test('results that were paid for are still there after a reload, at the next vis
   expect(await account.points()).toBe(8)
 })
 
+test('photos whose page is left before they are paid are compressed all the same, and in view on return', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 10 })
+  await page.goto(tool('compress'))
+  await pickPhotos(page, [{ name: 'a.jpg', buffer: await drawPhoto(page, 1600, 1200) }])
+  await account.order('ToolboxBilling.Charge', { delay: 2000 })
+  await tap(page, /开始压缩/)
+  await expect.poll(() => account.requests('ToolboxBilling.Charge')).toHaveLength(1)
+  await openAnew(page, tool('compress'))
+  await expect(onTop(page).getByRole('region', { name: '压缩结果' }).getByRole('listitem')).toBeVisible()
+  expect(await account.points()).toBe(8)
+})
+
 test('nine screenshots become a long picture that can be read', async ({ page, account }) => {
   await account.signIn({ points: 10 })
   await page.goto(tool('longimage'))

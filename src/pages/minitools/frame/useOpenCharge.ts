@@ -30,7 +30,7 @@ export function useOpenCharge(toolId: string) {
   /** Goes on with one that was made and came to nothing, if there is one. The cover with this signal says what takes time. */
   async function takeOwed(signal?: AbortSignal): Promise<boolean> {
     letGo()
-    showProgress(signal, '正在确认上次是否已扣费')
+    showProgress(signal, '正在确认是否已扣费')
     const owed = await openCharges.findOwed(toolId).finally(() => showProgress(signal))
     if (owed) hold(owed.id)
     return owed !== undefined
