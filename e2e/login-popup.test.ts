@@ -56,3 +56,14 @@ test('a login does not start what an earlier, closed popup was opened for', asyn
   await expect(phoneField(page)).toBeHidden()
   await expect(outcome(page)).toBeHidden()
 })
+
+test('where accounts have e-mail addresses, the login page takes the place of the popup', async ({
+  page,
+  account,
+}) => {
+  await account.tenant({ email_login_enabled: 1 })
+  await page.goto('/h5/#/pages/video/videoEdit')
+  await tap(page, /开始处理/)
+  await expect(page.getByPlaceholder('请输入邮箱地址')).toBeVisible()
+  await expect(page).toHaveURL(/user\/login$/)
+})

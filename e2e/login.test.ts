@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { TestAccount } from './account'
 import { expect, test } from './fixtures'
-import { fetchCode, holdBack, signInByPhone, tap } from './steps'
+import { fetchCode, holdBack, signInByPhone, tap, untilOn } from './steps'
 
 const loginPage = '/h5/#/pages/user/login'
 
@@ -53,13 +53,14 @@ test('an app that its phone has ended while the code was fetched still knows the
   const next = await page.context().newPage()
   await page.close()
   await next.goto('/h5/#/pages/user/customer')
+  await untilOn(next, 1)
   await next.goto(loginPage)
   const number = next.getByPlaceholder('请输入手机号')
   await expect(number).toHaveValue('13912345678')
 
   // Whoever leaves the page may lend the phone to somebody else.
   await next.goBack()
-  await expect(number).toBeHidden()
+  await untilOn(next, 1)
   await next.goto(loginPage)
   await expect(number).toHaveValue('')
 })

@@ -108,6 +108,9 @@ test('an e-mail address without an account is led to the registration, and signs
 }) => {
   await account.tenant({ email_login_enabled: 1 })
   await open(page, 'login')
+  // Somebody else has used the phone before.
+  await page.evaluate(() => localStorage.setItem('KEY_BOT_OWNER', '{"data":"999","expiresAt":null}'))
+  await page.reload()
   await agree(page)
   await fillIn(page, { 请输入邮箱地址: 'anna@example.com', 请输入密码: 'secret1' })
   await tap(page, '登录')
@@ -127,31 +130,46 @@ test('an e-mail address without an account is led to the registration, and signs
   await expect(page).toHaveURL(userCentre)
 })
 
-test('the form of the tenant’s choice comes late: a tapped field goes on in it, and a typed address stays', async ({
+test('the tenant decides which form it is, however late: what was typed waits in the other one', async ({
   page,
   account,
 }) => {
   const status = 'Tenant.GetEmailLoginStatus'
+  const [phone, address] = ['请输入手机号', '请输入邮箱地址'].map((hint) => page.getByPlaceholder(hint))
   await account.tenant({ email_login_enabled: 1 })
   await account.order(status, { delay: 1000 })
   await open(page, 'login')
-  await page.getByPlaceholder('请输入手机号').click()
-  const address = page.getByPlaceholder('请输入邮箱地址')
-  await expect(address).toBeFocused()
+  await phone!.fill('137')
+  await expect(address!).toBeFocused()
+  await address!.fill('anna@example.com')
 
-  // The phone may drop the page while its user reads the code in another app.
-  await address.fill('anna@example.com')
+  await account.tenant({ email_login_enabled: 0 })
   await page.reload()
-  await expect(address).toHaveValue('anna@example.com')
+  await expect(phone!).toHaveValue('137')
+  await account.tenant({ email_login_enabled: 1 })
+  await page.reload()
+  await expect(address!).toHaveValue('anna@example.com')
+})
 
-  await address.fill('')
-  await account.order(status, { delay: 1000, answer: { enabled: false } })
-  await page.reload()
-  const answer = page.waitForResponse((response) => response.url().includes(status))
-  await address.fill('anna@example.com')
-  await answer
-  await page.waitForTimeout(200)
-  await expect(address).toHaveValue('anna@example.com')
+test.describe('the phone drops the page while its user reads the code:', () => {
+  const phone = { 请输入手机号: '13700000001' }
+  for (const { route, tab, typed } of [
+    { route: 'forget', typed: phone },
+    { route: 'bind-phone', typed: phone },
+    { route: 'register', tab: '手机号注册', typed: phone },
+    { route: 'login', tab: '注册', typed: { 请输入邮箱地址: 'anna@example.com' } },
+  ])
+    test(`${route} comes back as it was`, async ({ page, account }) => {
+      await account.tenant({ email_login_enabled: Number(route === 'login') })
+      await open(page, route)
+      if (tab) await page.getByRole('tab', { name: tab }).click()
+      await fillIn(page, typed)
+      const [[hint, address]] = Object.entries(typed) as [[string, string]]
+      await fetchCode(page, account, address)
+      await page.reload()
+      await expect(page.getByPlaceholder(hint)).toHaveValue(address)
+      await expect(page.getByPlaceholder(/验证码$/)).toHaveValue(/^\d{6}$/)
+    })
 })
 
 test('a forgotten password is replaced', async ({ page, account }) => {

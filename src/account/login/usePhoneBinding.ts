@@ -9,9 +9,8 @@ import { isMobileNumber, loginTimeout, secondsInMonth, sendSmsCode } from './log
 import { useSmsCode } from './useSmsCode'
 
 /** Binds a phone number to the user's account. `finish` gets what the service has said about it. */
-export function usePhoneBinding(finish: (text: string) => void) {
+export function usePhoneBinding(finish: (text: string) => void, phone = ref('')) {
   const user = useUserStore()
-  const phone = ref('')
   const code = ref('')
   const isBusy = ref(false)
   const codeButton = reactive(useSmsCode({ unit: 's' }))

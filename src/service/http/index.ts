@@ -4,12 +4,13 @@ import { legacyApiNames, stripAppPrefix } from './legacyNames'
 import { resetLoginLock } from './loginPrompt'
 import { isPreModerated, runPreModeration } from './moderation'
 import {
+  askEmailLogin,
   bindPhonePage,
   needBindPhone,
   needsPhoneBinding,
-  offersEmailLogin,
   refreshEmailLoginStatus,
   requirePhone,
+  usesEmailLogin,
 } from './phoneBinding'
 import { banAppealPage, isNetworkAvailable, type RequestOptions, sendRequest } from './request'
 import { upload } from './upload'
@@ -26,7 +27,8 @@ export const apiClient = {
   resetLoginLock,
   resetBindPhoneLock: bindPhonePage.reset,
   resetBanAppealLock: banAppealPage.reset,
-  offersEmailLogin,
+  usesEmailLogin,
+  askEmailLogin,
   refreshEmailLoginStatus,
   openBindPhonePage: bindPhonePage.open,
   needBindPhone,

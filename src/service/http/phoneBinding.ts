@@ -17,12 +17,16 @@ export function needsPhoneBinding(method: string): boolean {
   return phoneBindingMethods.has(name) || phoneBindingMethodsAnyCase.has(name.toLowerCase())
 }
 
+const emailLogin = () => storage.get('EMAIL_LOGIN_ENABLED') as StorageEntry | undefined
+
+/** Whether the tenant's users sign in with an e-mail address, as the service has last said. */
+export const usesEmailLogin = () => emailLogin()?.data === true
+
 /** Whether the user has yet to bind a phone number. Where the tenant offers e-mail login, nobody has to. */
 export function needBindPhone(): boolean {
   const session = useSession()
   if (!session.hasLogin()) return false
-  const emailLogin = storage.get('EMAIL_LOGIN_ENABLED') as StorageEntry | undefined
-  if (emailLogin?.data === true && Date.now() < (emailLogin.expiresAt ?? 0)) return false
+  if (usesEmailLogin() && Date.now() < (emailLogin()?.expiresAt ?? 0)) return false
   const user = session.USERINFO
   return user !== null && !user.email && !user.phone
 }
@@ -34,19 +38,16 @@ export function requirePhone(method: string) {
   throw new ApiError('NEED_BIND_PHONE')
 }
 
-/** Whether the tenant's users sign in with an e-mail address. */
-export async function offersEmailLogin(): Promise<boolean> {
+/** Asks it anew. */
+export async function askEmailLogin(): Promise<boolean> {
   const url = buildUrl('Tenant.GetEmailLoginStatus', { tenant_code: siteConfig.tenantCode() })
   const result = await sendRequest({ url, method: 'GET', silent: true })
-  return Boolean(asRecord(result.data).enabled || asRecord(result).enabled)
+  const data = Boolean(asRecord(result.data).enabled || asRecord(result).enabled)
+  storage.set('EMAIL_LOGIN_ENABLED', { data, expiresAt: Date.now() + 600_000 } satisfies StorageEntry)
+  return data
 }
 
+/** After a failure, the last answer stays until it expires. */
 export async function refreshEmailLoginStatus() {
-  if (!useSession().hasLogin()) return
-  try {
-    const entry: StorageEntry = { data: await offersEmailLogin(), expiresAt: Date.now() + 600_000 }
-    storage.set('EMAIL_LOGIN_ENABLED', entry)
-  } catch {
-    // The last answer stays until it expires.
-  }
+  if (useSession().hasLogin()) await askEmailLogin().catch(() => undefined)
 }
