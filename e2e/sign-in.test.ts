@@ -34,6 +34,7 @@ test('an invited user registers by name and is told, whenever it matters, that o
   await expect(page.getByText('两次密码不一致')).toBeVisible()
   await fillIn(page, { 请确认密码: 'secret1' })
   await tap(page, '完成注册')
+  await tap(page, '同意')
 
   await expect(page.getByText('否则退出或登录过期后，积分和作品将无法找回')).toBeVisible()
   await tap(page, '稍后再说')
