@@ -1,21 +1,10 @@
-/** What a user could not pay. */
-export interface Shortage {
-  cost?: number
-  /** The points that they have, where these are known. */
-  balance?: number
-}
-
-const routeWith = (route: string, returnPage: string, { cost, balance }: Shortage) => {
-  const query = new URLSearchParams({ returnPage })
-  if (cost) query.set('cost', String(cost))
-  if (cost && balance !== undefined) query.set('balance', String(balance))
+const routeWith = (route: string, returnPage: string, cost: number) => {
+  const query = new URLSearchParams({ returnPage, ...(cost && { cost: String(cost) }) })
   return `${route}?${query}`
 }
 
-/** The shop for points. It offers enough for what was short, and leads back to `from` after a purchase. */
-export const plansRoute = (from: string, shortage: Shortage = {}) =>
-  routeWith('/pages/plans/index', from, shortage)
+/** The shop for points. It offers enough for a `cost` that was not covered, and leads back to `from` after a purchase. */
+export const plansRoute = (from: string, cost = 0) => routeWith('/pages/plans/index', from, cost)
 
-/** Where the points have gone. Its way to the shop remembers what was short. */
-export const ledgerRoute = (from: string, shortage: Shortage = {}) =>
-  routeWith('/pages/bill/point', from, shortage)
+/** Where the points have gone. Its way to the shop remembers what was not covered. */
+export const ledgerRoute = (from: string, cost = 0) => routeWith('/pages/bill/point', from, cost)

@@ -28,7 +28,7 @@ export function useShortage() {
     if (confirm) openLedger()
   }
   /** What is short counts as long as its user reads it: later they may want something else. */
-  const current = () => (shortage.isOpen ? { cost: shortage.cost, balance: user.points } : {})
+  const current = () => (shortage.isOpen ? shortage.cost : 0)
   function buyPoints() {
     pageNav.open(plansRoute(route, current()))
     shortage.isOpen = false

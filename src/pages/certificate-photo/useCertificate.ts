@@ -110,7 +110,7 @@ export function useCertificate(tool: CertificateTool) {
       await show?.(url)
       return url
     } catch (error) {
-      if (isShortOfPoints(error)) void offerPlans({}, { cost: price.value })
+      if (isShortOfPoints(error)) void offerPlans({}, price.value)
       else if (mayHaveRun(error) && book.has(order)) void book.tellLost(tellLost)
       else showFailure(error, tool.failed)
       return undefined

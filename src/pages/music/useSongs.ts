@@ -50,7 +50,7 @@ export function useSongs() {
       // The service lists it a moment later.
       setTimeout(reload, 1000)
     } catch (error) {
-      if (isShortOfPoints(error)) return await offerPlans({ confirmText: '立即充值' }, { cost: price })
+      if (isShortOfPoints(error)) return await offerPlans({ confirmText: '立即充值' }, price)
       showFailure(error, '生成失败')
       // It may stand in the list all the same. Should that fail, too, this sentence has been read.
       if (mayHaveRun(error)) setTimeout(reload, 2500)

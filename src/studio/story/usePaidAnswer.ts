@@ -70,7 +70,7 @@ export function usePaidAnswer(tool: string) {
   }
 
   async function tell(error: unknown, { failed, price }: Question) {
-    if (isShortOfPoints(error)) await offerPlans({}, { cost: settingsPrice(price) })
+    if (isShortOfPoints(error)) await offerPlans({}, settingsPrice(price))
     else if (mayHaveRun(error))
       dialogs.toast({ title: '网络中断，没有收到结果，但积分可能已扣除', duration: 3000 })
     else showFailure(error, failed)

@@ -76,7 +76,7 @@ export async function useNow(
     if (confirm) openPage('/pages/level/index')
   } else if (reason && isShortOfPoints(new ApiError(reason))) {
     // The points may have been spent since the price was shown.
-    await offerPlans({ content: reason }, { cost: price })
+    await offerPlans({ content: reason }, price)
   } else {
     await dialogs.modal({ title: '提示', content: reason || '暂无权限使用该模板', showCancel: false })
   }

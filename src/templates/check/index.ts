@@ -59,6 +59,6 @@ async function passGate(template: PromptTemplateItem): Promise<number | undefine
 async function canPay(price: number, points = Infinity): Promise<boolean> {
   if (price <= points) return price === 0 || agreesToPrice(price)
   const content = `本模板消耗 ${price} 积分，您的积分不足，请先充值`
-  await offerPlans({ content }, { cost: price, balance: points })
+  await offerPlans({ content }, price)
   return false
 }

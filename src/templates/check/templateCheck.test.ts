@@ -134,7 +134,7 @@ describe('a signed-in user with 10 points', () => {
     expect(modal.mock.calls[0]![0]).toMatchObject({ title: '积分不足', confirmText: '去充值' })
     expect(openPaths()).toEqual([
       '/pages/image/banana',
-      '/pages/plans/index?returnPage=pages%2Fimage%2Fbanana&cost=10&balance=9',
+      '/pages/plans/index?returnPage=pages%2Fimage%2Fbanana&cost=10',
     ])
     expect(payments()).toBe(0)
   })

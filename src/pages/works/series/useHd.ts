@@ -55,7 +55,7 @@ export function useHd(episodes: Readonly<Ref<Episode[]>>, read: () => Promise<un
   }
 
   function tellFailure(reason: unknown, taken: number, missing: number) {
-    if (isShortOfPoints(reason)) return offerPlans({}, { cost: pointsNeeded(reason) })
+    if (isShortOfPoints(reason)) return offerPlans({}, pointsNeeded(reason))
     if (!taken) return showFailure(reason, '提交失败，请重试')
     return uiKit.toast(`${taken} 集已提交，${missing} 集未成功：${failureText(reason, '请稍后重试')}`)
   }
