@@ -1,5 +1,6 @@
+import { readFileSync } from 'node:fs'
 import { expect, test } from './fixtures'
-import { onTop, openAnew, tap } from './steps'
+import { chooseFromAlbum, onTop, openAnew, tap } from './steps'
 
 test('feedback that was sent is not offered again, though a reload hides that it went well', async ({
   page,
@@ -40,6 +41,49 @@ test('what a reload has cut off on its way is told, or found among the messages'
   await page.reload()
   await expect(onTop(page).getByRole('log')).toContainText('视频没有声音')
   await expect(message).toHaveValue('')
+})
+
+test('files that were chosen, and words for a model that is not in view, wait for the next visit', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  const clip = {
+    name: 'lake.mp4',
+    mimeType: 'video/mp4',
+    buffer: readFileSync('stand-in/media/clip-lake.mp4'),
+  }
+  const addClip = () => chooseFromAlbum(onTop(page).getByRole('button', { name: '选择本地视频' }), clip)
+  const edits = '/h5/#/pages/video/videoEdit'
+  const option = (name: RegExp | string) => onTop(page).getByRole('radio', { name })
+  const logo = onTop(page).getByRole('textbox', { name: '水印图片' })
+  await page.goto(edits)
+  await option(/添加水印/).check()
+  await logo.fill('https://media.test/logo.png')
+  await openAnew(page, edits)
+  await expect(logo).toHaveValue('https://media.test/logo.png')
+  await addClip()
+  await expect(onTop(page).getByText('lake.mp4')).toBeVisible()
+  await openAnew(page, edits)
+  await expect(onTop(page).getByText('lake.mp4')).toBeVisible()
+
+  const words = '/h5/#/pages/video-text/extractText'
+  await openAnew(page, words)
+  await option('本地视频').check()
+  await addClip()
+  await expect(page.getByText('视频已选择')).toBeVisible()
+  await openAnew(page, words)
+  await expect(onTop(page).getByText('lake.mp4')).toBeVisible()
+
+  const models = '/h5/#/pages/upstream/create'
+  const prompt = onTop(page).getByRole('textbox', { name: '画面描述' })
+  await openAnew(page, models)
+  await prompt.fill('海边的猫')
+  await option(/照片动起来/).check()
+  await expect(prompt).not.toHaveValue('海边的猫')
+  await openAnew(page, models)
+  await option(/海报工坊/).check()
+  await expect(prompt).toHaveValue('海边的猫')
 })
 
 for (const { what, address, field } of [

@@ -115,7 +115,7 @@ test('the next episode that was written while its page was left stands in the fo
   await tap(page, '新增续集')
   const sequel = page.getByRole('textbox', { name: '续集提示词' })
   await sequel.fill('小猫遇到狗')
-  await account.order('Video.Create', { delay: 2000, answer: { prompt: '一起去海边' } })
+  await account.order('Video.Create', { delay: 2000, answer: { prompt: '小猫遇到一只狗，一起去海边' } })
   await tap(page, /^AI续写/)
   await expect(page.getByText('请求中')).toBeVisible()
   await page.goBack()
@@ -124,10 +124,9 @@ test('the next episode that was written while its page was left stands in the fo
   await page.waitForTimeout(2000)
   await page.goto(`/h5/#/pages/works/shot?id=${id}`)
   await tap(page, '新增续集')
-  // It had only the rest.
-  await expect(sequel).toHaveValue('小猫遇到狗\n一起去海边')
+  await expect(sequel).toHaveValue('小猫遇到一只狗，一起去海边')
   await tap(page, /^AI续写/)
-  await expect(sequel).toHaveValue(/^小猫遇到狗\n一起去海边。镜头一转/)
+  await expect(sequel).toHaveValue(/^小猫遇到一只狗，一起去海边。镜头一转/)
 })
 
 test('a story that is made again brings its actors', async ({ page, account }) => {

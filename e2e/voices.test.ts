@@ -21,6 +21,11 @@ test('a voice cloned from a recording is chosen once it is listed, and speaks th
   await page.getByRole('button', { name: '重新录制' }).click()
   await expect(page.getByText(/00:[1-5]/)).toBeVisible()
   await page.getByRole('button', { name: '点击停止' }).click()
+  await expect(page.getByRole('button', { name: '重新录制' })).toBeVisible()
+  // Nobody reads it aloud twice.
+  await page.reload()
+  await page.getByRole('button', { name: '复刻声音' }).click()
+  await page.getByRole('button', { name: '在线录音' }).click()
   await page.getByPlaceholder('例如：甜美女生A').fill('我的播报腔')
   await page.getByRole('checkbox').check()
   await page.getByRole('button', { name: '开始克隆' }).click()

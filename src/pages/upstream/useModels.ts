@@ -2,12 +2,16 @@ import { computed, onUnmounted, ref } from 'vue'
 import { askRecord, askService } from '@/service/askService'
 import { ApiError } from '@/service/http'
 import { failureText } from '@/service/showFailure'
+import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
 import { events } from '@/shell/events'
 import { onPageLoad } from '@/shell/pages/hooks'
 import { readPage, usePagedList } from '@/ui/list/usePagedList'
 import { rowsOf } from '@/utils/values'
-import { type Model, readField, readModel, type UpstreamForm, valuesFor } from './schema'
+import { type Model, readField, readModel, type UpstreamForm, type Values, valuesFor } from './schema'
+
+/** Seconds. */
+const month = 2_592_000
 
 /** The models of the service, one of which is always chosen, and the fields of that one. */
 export function useModels(form: UpstreamForm, asGiven: (change: () => unknown) => unknown) {
@@ -33,12 +37,20 @@ export function useModels(form: UpstreamForm, asGiven: (change: () => unknown) =
     }
   }
 
-  /** What was written for each model, for whoever only wants to have a look at another one. */
-  const written = new Map<string, UpstreamForm['values']>()
+  /** What was written for each model waits, for whoever only wants to have a look at another one. */
+  const written = ownNote<Record<string, Values | undefined>>('UPSTREAM_WRITTEN', {
+    seconds: month,
+    isOfPage: true,
+  })
+  function take(model: Model) {
+    const { [model.model_code]: values = {}, ...others } = written.read()
+    if (form.model) others[form.model.model_code] = form.values
+    written.write(others)
+    Object.assign(form, { model, fields: null, values })
+  }
   function choose(model: Model) {
     if (isChosen(model)) return
-    if (form.model) written.set(form.model.model_code, form.values)
-    Object.assign(form, { model, fields: null, values: written.get(model.model_code) ?? {} })
+    take(model)
     void loadFields()
   }
 
@@ -48,6 +60,7 @@ export function useModels(form: UpstreamForm, asGiven: (change: () => unknown) =
     // Its price may have changed since the last visit.
     const model = models.find(isChosen) ?? models[0]
     if (!model) return
+    if (!form.model) take(model)
     if (!isChosen(model)) form.fields = null
     form.model = model
     await loadFields()

@@ -12,6 +12,10 @@ const extract = (videoUrl: string) => ({
   silent: true,
 })
 
+/** The service wants to know the kind of this page's files. */
+export const storeVideo = (clip: Clip, signal: AbortSignal) =>
+  storeClip(clip, { signal, form: { type: 'video' } })
+
 export const textIn = (answer: Fields) => asText(asRecord(answer.data).text) || asText(answer.text)
 
 export const extractText = defineStudio({
@@ -36,9 +40,7 @@ export const extractText = defineStudio({
     return {
       price: toolPrice(prices, 'extract_video_text'),
       checks: [isLink ? !link.trim() && '请输入视频链接' : !clip && '请先选择本地视频', hasPoints],
-      request: isLink
-        ? extract(link)
-        : async (signal) => extract(await storeClip(clip!, { signal, form: { type: 'video' } })),
+      request: isLink ? extract(link) : async (signal) => extract(await storeVideo(clip!, signal)),
       loading: isLink ? '正在解析视频...' : '正在语音识别...',
       failed: '提取失败，请稍后重试',
       result(answer) {

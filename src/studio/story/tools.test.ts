@@ -150,7 +150,7 @@ describe('a popular video', () => {
   })
 })
 
-it('a prompt that was written better waits until it is used, also behind one for another story', async () => {
+it('a prompt that was written better is still there once it was used, with one for another story behind it', async () => {
   serve(success({ reply: '雪山，冷光' }))
   await open(PolishSheet, { prompt: '雪山' })
   await tap('立即优化')
@@ -162,7 +162,7 @@ it('a prompt that was written better waits until it is used, also behind one for
   await tap('使用')
   expect(use).toHaveBeenCalledExactlyOnceWith({ prompt: '海边日落，暖光' })
   await open(PolishSheet, { prompt: '海边' })
-  expect(page.textContent).not.toContain('海边日落，暖光')
+  expect(page.textContent).toContain('海边日落，暖光')
   await tap('看上一版')
   expect(page.textContent).toContain('雪山，冷光')
   expect(page.textContent).toContain('原文：雪山')

@@ -26,8 +26,9 @@ interface Polished {
  */
 export const unused = {
   copied: sharedNote<{ video?: FoundVideo; prompt?: string }>('unused_prompt'),
+  /** Stays after its use, too: whoever takes the old story back finds the better one again. */
   polished: sharedNote<Versions<Partial<Polished>>>('unused_polished'),
   storyboard: sharedNote<Versions<Partial<Storyboard>>>('unused_storyboard'),
-  /** How stories go on behind an episode. */
-  sequels: sharedNote<{ stories: { episode: string; text: string }[] }>('unused_sequels'),
+  /** How stories go on behind an episode, each with the text that it was made from. */
+  sequels: sharedNote<{ stories: { episode: string; content: string; text: string }[] }>('unused_sequels'),
 }

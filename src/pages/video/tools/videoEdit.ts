@@ -1,7 +1,7 @@
-import { storeRoutes } from '@/media/upload'
-import { type Clip, storeClip } from '@/media/upload/clips'
+import type { Clip } from '@/media/upload/clips'
 import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
+import { asText } from '@/utils/values'
 import { parseJson } from '@/works/records'
 import { editNames, type EditName, optionsText, usualOptions } from './edits'
 
@@ -9,7 +9,7 @@ export const videoEdit = defineStudio({
   form: {
     edit: 'ai_subtitle' as EditName,
     options: usualOptions,
-    /** A file of the phone goes up with the submit. */
+    watermark_url: '',
     clip: [] as Clip[],
     source: 'upload' as 'upload' | 'works',
   },
@@ -17,26 +17,28 @@ export const videoEdit = defineStudio({
   takes: {
     given(form, { clips, task_type, edit_options }) {
       const edit = editNames.find((name) => name === task_type)
-      if (edit) Object.assign(form, { edit, options: { ...form.options, ...parseJson(edit_options) } })
+      const { watermark_url, ...options } = parseJson(edit_options)
+      if (edit) Object.assign(form, { edit, options: { ...form.options, ...options } })
+      form.watermark_url = asText(watermark_url)
       form.clip = clips
     },
   },
 
-  job({ edit, options, clip: [clip] }, prices) {
+  job({ edit, options, watermark_url, clip: [clip] }, prices) {
     return {
       // What the tenant's list leaves out is free, but only once the list is there.
       price: prices.isKnown ? prices.price(['video_edit', 'action', edit], 0) : undefined,
       checks: [!clip && '请先选择视频', hasPoints],
-      request: async (signal) => ({
+      request: {
         method: 'VideoEdit.CreateTask',
         body: {
           task_type: edit,
-          video_url: await storeClip(clip!, { route: storeRoutes.videoEdit, signal }),
+          video_url: clip?.url,
           subtitle_style: options.subtitle_style,
-          edit_options: optionsText(edit, options),
+          edit_options: optionsText(edit, { ...options, watermark_url }),
         },
         silent: true,
-      }),
+      },
       failed: '创建失败',
       success: { toast: '已提交', ending: 'works' },
       // The list of all videos leaves edits out.
