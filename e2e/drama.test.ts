@@ -278,9 +278,10 @@ test('what is written into an episode stays, however its sheet is left', async (
   await expect(script).toBeHidden()
   await tap(page, /^第1集/)
   await expect(script).toHaveValue('天台上的风')
+  // Once a change is saved, the drama opens again without a question.
+  await page.waitForFunction(() => localStorage.getItem('drama_active_task'))
   await script.fill('天台上的雪')
   await page.reload()
-  await tap(page, '继续生成')
   await tap(page, /^展开查看/)
   await expect(onTop(page).getByText('天台上的雪')).toBeVisible()
 })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFromAlbum, onTop, openAnew, runAhead, tab, tap } from './steps'
+import { chooseFromAlbum, onTop, openAbove, openAnew, runAhead, tab, tap } from './steps'
 
 const pressed = (page: Page, name: RegExp) => onTop(page).getByRole('button', { name })
 
@@ -216,7 +216,7 @@ test('an address with a film leads to its workbench, and the way back to where i
   await expect(pressed(page, /^立即复刻/)).toBeVisible()
 
   await page.goto('/h5/')
-  await page.goto(`/h5/#/pages/video/allround?task_id=${await filmOf('hotcopy_work')}`)
+  await openAbove(page, `/h5/#/pages/video/allround?task_id=${await filmOf('hotcopy_work')}`)
   await expect(page.getByText('成片已生成')).toBeVisible()
   await tap(page, '关闭')
   await expect(onTop(page).getByRole('navigation', { name: '主导航' })).toBeVisible()

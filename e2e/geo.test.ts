@@ -1,5 +1,5 @@
 import { expect, test } from './fixtures'
-import { holdBack, onTop, tap } from './steps'
+import { holdBack, onTop, openAbove, tap } from './steps'
 
 const field = { brand: '品牌/产品名称', keywords: '核心关键词', note: '补充说明（选填）' }
 
@@ -67,7 +67,7 @@ test('an article whose page was left is on the page of the next visit, and is no
   await account.signIn({ points: 20 })
   await account.speed(10)
   await page.goto('/h5/#/pages/toolbox/index')
-  await page.goto('/h5/#/pages/geo/index')
+  await openAbove(page, '/h5/#/pages/geo/index')
   await onTop(page).getByRole('textbox', { name: field.brand }).fill('某某咖啡')
   await onTop(page).getByRole('textbox', { name: field.keywords }).fill('咖啡店')
   const letGo = await holdBack(page, /GEO\.SubmitTask/)

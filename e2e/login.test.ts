@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { TestAccount } from './account'
 import { expect, test } from './fixtures'
-import { fetchCode, holdBack, signInByPhone, tap, untilOn } from './steps'
+import { fetchCode, holdBack, openAbove, signInByPhone, tap, untilOn } from './steps'
 
 const loginPage = '/h5/#/pages/user/login'
 
@@ -53,14 +53,15 @@ test('an app that its phone has ended while the code was fetched still knows the
   const next = await page.context().newPage()
   await page.close()
   await next.goto('/h5/#/pages/user/customer')
-  await untilOn(next, 1)
-  await next.goto(loginPage)
+  await openAbove(next, loginPage)
   const number = next.getByPlaceholder('请输入手机号')
   await expect(number).toHaveValue('13912345678')
 
   // Whoever leaves the page may lend the phone to somebody else.
+  await untilOn(next, 2)
   await next.goBack()
   await untilOn(next, 1)
+  await expect(number).toBeHidden()
   await next.goto(loginPage)
   await expect(number).toHaveValue('')
 })
@@ -156,7 +157,7 @@ test.describe('on a phone that several people use', () => {
   }) => {
     await account.signIn({ phone: anna, points: 1000 })
     await page.goto('/h5/')
-    await page.goto(studio)
+    await openAbove(page, studio)
     await prompt(page).fill('安娜的婚礼')
     await page.getByRole('radio', { name: '10秒' }).check()
     for (const { phone, text } of [

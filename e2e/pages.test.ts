@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from './fixtures'
-import { onTop, runAhead, tab, tap, untilOn } from './steps'
+import { onTop, openAbove, runAhead, stopClock, tab, tap, untilOn } from './steps'
 
 test.use({ contextOptions: { reducedMotion: 'no-preference' } })
 
@@ -147,9 +147,7 @@ test('the start page of an earlier version, whose files are gone, gives way to t
 test.describe('the pages behind the one in view', () => {
   test.beforeEach(async ({ page }) => {
     await page.goto('/h5/#/pages/works/index')
-    // An address that is typed before the app has begun would be its first page.
-    await page.waitForFunction(() => history.state?.pages)
-    await page.goto('/h5/#/pages/demo/index?x=1')
+    await openAbove(page, '/h5/#/pages/demo/index?x=1')
     await page.getByRole('button', { name: '图片创作' }).click()
     await expect(page).toHaveURL(/banana$/)
   })
@@ -192,6 +190,7 @@ test.describe('the pages behind the one in view', () => {
 
 test('a double tap does not press the page that it leads to', async ({ page, account }) => {
   await account.signIn()
+  await page.clock.install()
   await page.goto('/h5/#/pages/image/banana')
   await expect(page.getByRole('textbox', { name: '图片描述' })).toBeVisible()
   await page.goto('/h5/#/pages/bill/order')
@@ -199,10 +198,11 @@ test('a double tap does not press the page that it leads to', async ({ page, acc
   const button = onTop(page).filter({ hasText: '我的积分' }).getByRole('button', { name: '返回' })
   await button.click({ trial: true })
   const back = (await button.boundingBox())!
+  await stopClock(page)
   await page.touchscreen.tap(back.x + 10, back.y + 10)
   await expect(page).toHaveURL(/bill\/order$/)
   await page.touchscreen.tap(back.x + 14, back.y + 12)
-  await page.waitForTimeout(500)
+  await page.clock.runFor(500)
   await expect(page).toHaveURL(/bill\/order$/)
   await page.touchscreen.tap(back.x + 10, back.y + 10)
   await expect(page).toHaveURL(/banana$/)
@@ -214,12 +214,14 @@ test('a mistaken tap is made good at once, while the next page is still on its w
 }) => {
   await account.signIn()
   await page.route(/\/wanxiang-[^/]*js$/, () => undefined)
+  await page.clock.install()
   await page.goto('/h5/')
   const works = (await tab(page, '作品').boundingBox())!
+  await stopClock(page)
   await tap(page, '图生视频')
   await page.touchscreen.tap(works.x + 20, works.y + 20)
   await expect(page).toHaveURL(/works\/index$/)
-  await page.waitForTimeout(500)
+  await page.clock.runFor(500)
   await expect(tab(page, '作品')).toHaveAttribute('aria-current', 'page')
 })
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFiles, chooseFromAlbum, onTop, openAnew, runAhead, speakFast } from './steps'
+import { chooseFiles, chooseFromAlbum, onTop, openAbove, openAnew, runAhead, speakFast } from './steps'
 
 async function addPhoto(page: Page) {
   await chooseFromAlbum(page.getByRole('button', { name: '添加图片' }), 'stand-in/media/girl.webp')
@@ -31,7 +31,7 @@ test('a recording is kept when the page is hidden and dropped when it is left, a
 
   await speakFast(page)
   await page.goto('/h5/#/pages/toolbox/index')
-  await page.goto('/h5/#/pages/dh/avatar-digital-human')
+  await openAbove(page, '/h5/#/pages/dh/avatar-digital-human')
   await addPhoto(page)
   await record()
   await page.getByRole('button', { name: '100 积分' }).click()

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFromAlbum, onTop, tap } from './steps'
+import { chooseFromAlbum, onTop, stopClock, tap } from './steps'
 
 async function openWorks(page: Page, tab: string) {
   await page.goto('/h5/#/pages/works/index')
@@ -169,16 +169,18 @@ test('one video is made again as one, whatever number was chosen last', async ({
 
 test('a double tap on "制作同款" opens the studio, and orders nothing there', async ({ page, account }) => {
   await account.signIn({ points: 100, works: 'samples' })
+  await page.clock.install()
   await page.goto('/h5/#/pages/works/index')
   await page.getByRole('button', { name: '落日下帆船' }).first().click()
   const again = page.getByRole('dialog').getByRole('button', { name: '制作同款' })
   await again.click({ trial: true })
   const { x, y, width, height } = (await again.boundingBox())!
   const touch = () => page.touchscreen.tap(x + width / 2, y + height / 2)
-  await touch()
-  await page.waitForTimeout(120)
+  await stopClock(page)
   await touch()
   await expect(onTop(page).getByRole('button', { name: /^立即生成/ })).toBeVisible()
+  await touch()
+  await page.clock.resume()
   await page.waitForTimeout(500)
   expect(await account.points()).toBe(100)
 })

@@ -1,7 +1,7 @@
 import type { BrowserContext, Page } from '@playwright/test'
 import { accountFor, type TestAccount } from './account'
 import { expect, test } from './fixtures'
-import { onTop } from './steps'
+import { onTop, openAbove } from './steps'
 
 /** Copies the link to a work, as its owner would. */
 async function linkTo(page: Page, tab: string, title: string) {
@@ -84,7 +84,7 @@ test.describe('somebody without an account', () => {
     const makeLike = async (work: object) => {
       await service.order('Video.Share', { answer: { list: [work] } })
       await visitor.goto('/h5/')
-      await visitor.goto('/h5/#/pages/works/share-detail?id=7')
+      await openAbove(visitor, '/h5/#/pages/works/share-detail?id=7')
       await visitor.getByRole('button', { name: '创作同款' }).click()
     }
     await makeLike(own)

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { build, type Rolldown } from 'vite'
 import { expect, test } from './fixtures'
-import { chooseFiles, tap } from './steps'
+import { chooseFiles, openAbove, tap } from './steps'
 
 const section = (page: Page, title: string) =>
   page
@@ -12,7 +12,7 @@ test.describe('on the demonstration page', () => {
   test.beforeEach(async ({ page, account }) => {
     await account.signIn({ points: 60 })
     await page.goto('/h5/#/pages/user/index')
-    await page.goto('/h5/#/pages/demo/index')
+    await openAbove(page, '/h5/#/pages/demo/index')
   })
 
   test('a picked picture arrives at the service with its name and measures', async ({ page, account }) => {

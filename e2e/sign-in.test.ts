@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { fetchCode, signInByPhone, tap } from './steps'
+import { fetchCode, openAbove, signInByPhone, tap } from './steps'
 
 const open = (page: Page, route: string) => page.goto(`/h5/#/pages/user/${route}`)
 const agree = (page: Page) => page.getByRole('checkbox').check()
@@ -75,7 +75,7 @@ test('an invited user registers by name and is told, whenever it matters, that o
 test('nobody signs in over an account that has no way back without a question', async ({ page, account }) => {
   await account.signIn({ phone: '' })
   await open(page, 'index')
-  await open(page, 'login')
+  await openAbove(page, '/h5/#/pages/user/login')
   const before = await token(page)
   await signInByPhone(page, account, '13700000002')
   await page

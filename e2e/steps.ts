@@ -12,6 +12,12 @@ export const tap = (page: Page, name: string | RegExp) =>
 export const tab = (page: Page, name: string) =>
   onTop(page).getByRole('navigation', { name: '主导航' }).getByRole('button', { name })
 
+/** Opens a page above the one in view. An address that is typed before the app has begun would be its first page. */
+export async function openAbove(page: Page, address: string) {
+  await page.waitForFunction(() => history.state?.pages)
+  await page.goto(address)
+}
+
 /** Opens a page from the works tab, where all others have ended. */
 export async function openAnew(page: Page, address: string) {
   await page.goto('/h5/#/pages/works/index')
@@ -25,7 +31,13 @@ export async function openAnew(page: Page, address: string) {
  * back before that gets lost.
  */
 export const untilOn = (page: Page, pages: number) =>
-  page.waitForFunction((count) => history.state.pages.length === count, pages)
+  page.waitForFunction((count) => history.state?.pages.length === count, pages)
+
+/**
+ * Stops the phone's clock, so that the next taps follow each other at once on a slow machine, too. The test begins with
+ * `page.clock.install()`, and goes on with `page.clock.runFor()`.
+ */
+export const stopClock = (page: Page) => page.clock.pauseAt(Date.now() + 1000)
 
 type Files = Parameters<FileChooser['setFiles']>[0]
 

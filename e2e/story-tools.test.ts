@@ -1,5 +1,5 @@
 import { expect, test } from './fixtures'
-import { chooseFromAlbum, holdBack, onTop, picture, signInByPhone, tap } from './steps'
+import { chooseFromAlbum, holdBack, onTop, openAbove, picture, signInByPhone, tap } from './steps'
 
 const videos = { name: 'sea.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(2000) }
 
@@ -44,7 +44,7 @@ test('a prompt whose page was left while it was written is in the sheet of the n
 }) => {
   await account.signIn({ points: 20 })
   await page.goto('/h5/#/pages/toolbox/index')
-  await page.goto('/h5/#/pages/video/create')
+  await openAbove(page, '/h5/#/pages/video/create')
   await tap(page, '爆款复刻')
   const sheet = page.getByRole('dialog', { name: '复刻爆款短视频' })
   await chooseFromAlbum(sheet.getByRole('button', { name: '上传视频' }), videos)

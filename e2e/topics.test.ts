@@ -1,5 +1,5 @@
 import { expect, test } from './fixtures'
-import { holdBack, onTop, signInByPhone, tap } from './steps'
+import { holdBack, onTop, openAbove, signInByPhone, tap } from './steps'
 
 test('an analysis that fails is given back, succeeds at the second try and stays with its topic', async ({
   page,
@@ -73,7 +73,7 @@ test('an analysis whose page was left goes on at the next visit and in a second 
 }) => {
   await account.signIn({ points: 10 })
   await page.goto('/h5/#/pages/toolbox/index')
-  await page.goto('/h5/#/pages/minitools/hot')
+  await openAbove(page, '/h5/#/pages/minitools/hot')
   const topic = onTop(page).getByRole('button', { name: '一碗热汤面' })
   await topic.click()
   const answer = await holdBack(page, /Tool\.AnalyzeHot/)

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { onTop, runAhead, tap } from './steps'
+import { onTop, openAbove, runAhead, tap } from './steps'
 
 const story = (page: Page) => onTop(page).getByRole('textbox', { name: /^描述你的/ })
 
@@ -111,7 +111,7 @@ test('the next episode that was written while its page was left stands in the fo
   await account.speed(1000)
   const id = (await account.works()).at(-1)
   await page.goto('/h5/#/pages/toolbox/index')
-  await page.goto(`/h5/#/pages/works/shot?id=${id}`)
+  await openAbove(page, `/h5/#/pages/works/shot?id=${id}`)
   await tap(page, '新增续集')
   const sequel = page.getByRole('textbox', { name: '续集提示词' })
   await sequel.fill('小猫遇到狗')
