@@ -42,9 +42,16 @@ function filesIn(value: unknown): [handle: string, file: File][] {
 }
 const forgetFiles = (result: unknown) => filesIn(result).forEach(([handle]) => forgetFile(handle))
 
-/** Keeps the files of a result; answers nothing where the phone has no room for them. */
-async function write(result: unknown): Promise<Pick<Kept, 'result' | 'files'> | undefined> {
+/**
+ * Keeps the files of a result in place of others: there may be no room for both. Answers nothing where the phone has
+ * none even so.
+ */
+async function write(
+  result: unknown,
+  others: string[] = [],
+): Promise<Pick<Kept, 'result' | 'files'> | undefined> {
   const found = filesIn(result)
+  await Promise.all(others.map(keptFiles.remove))
   const files = await Promise.all(found.map(([, file]) => keptFiles.write(file)))
   if (files.includes(undefined)) return undefined
   const names = new Map<unknown, string | undefined>(found.map(([handle], index) => [handle, files[index]]))
@@ -94,18 +101,22 @@ export function useLastResult<Result>(tool: string, input: () => string) {
     const kept = keptOf(tool)
     if (kept?.until === nextShown.until) put(tool, { ...kept, page })
   }
-  /** Also takes in what another page has made since, but for the place of one that was made here or is in view. */
+  /**
+   * Also takes in what another page has made since. One that was made here or is in view only gives way to one that nobody
+   * has seen.
+   */
   async function load() {
-    const stays = () => shown.value !== undefined || last.value?.page === page
     const kept = keptOf(tool)
-    if (!kept || stays() || kept.until === last.value?.until || kept.until < Date.now()) return
+    if (!kept || kept.until === last.value?.until || kept.until < Date.now()) return
+    const stays = () => kept.page && (shown.value !== undefined || last.value?.page === page)
+    if (stays()) return
     const result = (await read(kept)) as Result | undefined
     if (hasLeft || stays() || kept.until !== keptOf(tool)?.until) return forgetFiles(result)
     if (result === undefined) return
     const made = { ...kept, result }
     isNew.value = !kept.page
     const isWanted = kept.page ? kept.page === page : !hasBegun
-    take(made, isWanted || kept.input === input() ? made : undefined)
+    take(made, isWanted || kept.input === input() ? made : shown.value)
   }
   function hide() {
     hasBegun = true
@@ -150,9 +161,7 @@ export function useLastResult<Result>(tool: string, input: () => string) {
       isNew.value = true
       if (!hasLeft) take(isWorthless ? last.value : made, made)
       if (isWorthless) return false
-      // There may be no room for both.
-      await Promise.all((keptOf(tool)?.files ?? []).map(keptFiles.remove))
-      const kept = await write(given.result)
+      const kept = await write(given.result, keptOf(tool)?.files)
       if (kept) put(tool, { ...given, ...kept, page: hasLeft ? undefined : page })
       if (hasLeft) forgetFiles(made.result)
       return kept !== undefined

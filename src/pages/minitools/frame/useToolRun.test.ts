@@ -360,7 +360,7 @@ describe('a charge', () => {
   })
 
   it.each([
-    { who: 'is there is kept, and they save it now', says: '请现在保存到相册', balance: 8 },
+    { who: 'is there is kept, and they save it now', says: '离开前请先保存到相册', balance: 8 },
     { who: 'has left is given back', leaves: true, says: '本次不扣积分', balance: 10 },
   ])('for a picture that finds no room on the phone, whose user $who', async ({ leaves, says, balance }) => {
     vi.spyOn(keptFiles, 'write').mockResolvedValueOnce(undefined)

@@ -87,8 +87,8 @@ export function useToolRun<Result>({
       else void billing.refund()
       if (isWorthless || (isKept && isThere)) tell(result)
       else if (isKept) tellEnd(tool, page, ended)
-      else if (isThere) uiKit.toast('手机空间不足，离开后图片不会保留，请现在保存到相册')
-      else uiKit.toast(`手机空间不足，「${tool.toolName}」的结果没有保留，本次不扣积分`)
+      else if (isThere) uiKit.toast('结果没能存在手机里，离开前请先保存到相册')
+      else uiKit.toast(`「${tool.toolName}」的结果没能存在手机里，本次不扣积分`)
     } catch (error) {
       void billing.refund()
       throw error
