@@ -233,6 +233,53 @@ it.each([
   expect(shots.map(({ prompt }) => prompt)).toEqual(row.left)
 })
 
+const showing = (prompt: string) => ({
+  ...board,
+  shots: board.shots.map((shot, place) => (place ? shot : { ...shot, prompt })),
+})
+/** Another tab writes into the first shot, after it has saved an older text, or this one. */
+function writeElsewhere(prompt: string, saved = '') {
+  const base = saved && JSON.stringify(buildWorkDraft('film', showing(saved)))
+  const data = { draft: showing(prompt), base, bases: saved ? [showing(saved)] : [] }
+  localStorage.setItem('KEY_BOT_DRAFT_film_', JSON.stringify({ data, expiresAt: null }))
+  if (saved) service.prompts = [saved, '猫']
+}
+
+it.each([
+  { when: 'has written there itself', mine: '山', asked: 1 },
+  { when: 'has not', asked: 0 },
+])('takes the text of another tab, and first asks whoever $when', async ({ mine, asked }) => {
+  const modal = vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm: false, text: '' })
+  await openPage()
+  if (mine) await write(mine)
+  for (const saved of ['', '湖']) {
+    writeElsewhere('湖', saved)
+    await asking(() => draft.open(read))
+  }
+  expect(prompts()).toEqual(['湖', '猫'])
+  expect(modal).toHaveBeenCalledTimes(asked)
+})
+
+it('keeps the text that another tab has taken over, though the service still has that one’s own', async () => {
+  await openPage()
+  await write('山')
+  writeElsewhere('山', '湖')
+  await asking(() => draft.open(read))
+  expect(prompts()).toEqual(['山', '猫'])
+})
+
+it('goes out again seconds after a busy service', async () => {
+  await openPage()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  save.mockRejectedValueOnce(new ApiError('系统繁忙', { ret: 500 }))
+  await write('海边')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([save.mock.calls.length, service.prompts[0]]).toEqual([1, '海'])
+  await vi.advanceTimersByTimeAsync(6000)
+  vi.useRealTimers()
+  expect(service.prompts[0]).toBe('海边')
+})
+
 it('asks nobody when the service answers a field otherwise than it was saved, and saves that again', async () => {
   const modal = vi.spyOn(dialogs, 'modal')
   await openPage()

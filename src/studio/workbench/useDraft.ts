@@ -103,20 +103,21 @@ export function useDraft<Draft extends object, Body extends object>(
     const newest = note.read()
     if (base === undefined || !newest.draft || textIn(newest) === noted) return
     const [known] = JSON.parse(noted || '[]') as [Draft?]
-    noted = textIn(newest)
     if (shared) {
       const theirs = { ...newest.draft, ...shared.place?.() }
       const mine = copyOf(draft)
-      const common = known ? [known] : bases.length ? bases : [mine]
+      const common = !isTouched() ? [mine] : known ? [known] : bases.length ? bases : [mine]
       const { joined, clashes } = shared.join(common, mine, theirs)
       Object.assign(draft, joined)
-      // Where both have rewritten one text, the user is asked once the service has the other one.
-      if (!clashes) bases = [...bases.slice(0, 2), newest.draft]
+      // Where both have rewritten one text, the user is asked once the service has the other one. Until then it is not known.
+      if (clashes) return
+      bases = [...bases, ...(newest.bases ?? []), newest.draft].slice(-5)
     } else if (!isTouched()) {
       Object.assign(draft, newest.draft)
       base = newest.base
       rest = version()
     }
+    noted = textIn(newest)
   }
   /** The user has been told. */
   let isFull = false
