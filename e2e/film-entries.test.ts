@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFromAlbum, onTop, openAbove, openAnew, runAhead, tab, tap } from './steps'
+import { chooseFromAlbum, onTop, openAbove, openAnew, order, runAhead, tab, tap } from './steps'
 
 const pressed = (page: Page, name: RegExp) => onTop(page).getByRole('button', { name })
 
@@ -70,13 +70,13 @@ test('a clean video goes on to be copied, a refused one costs nothing, and the u
 
 test('a video that could not be taken apart is copied again by its link', async ({ page, account }) => {
   await account.signIn()
-  const request_params = JSON.stringify({ video_url: 'https://v.test/cat' })
-  const answer = { task_id: '1', status: 'failed', error_msg: '视频下载失败', request_params }
-  await account.order('Generate.QueryHotcopyTask', { answer })
-  await page.goto('/h5/#/pages/video/hotcopyWorkspace?task_id=1')
-  await expect(page.getByText('视频下载失败')).toBeVisible()
+  await account.speed(100)
+  const link = 'https://v.test/已删除'
+  const task_id = await order(page, 'Generate.SubmitHotcopy', { video_url: link })
+  await page.goto(`/h5/#/pages/video/hotcopyWorkspace?task_id=${task_id}`)
+  await expect(page.getByText('视频不存在或已被删除')).toBeVisible()
   await tap(page, '重新复刻')
-  await expect(onTop(page).getByRole('textbox')).toHaveValue('https://v.test/cat')
+  await expect(onTop(page).getByRole('textbox')).toHaveValue(link)
 })
 
 test('an idea waits while its user looks for points, and becomes a storyboard', async ({ page, account }) => {

@@ -1,23 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { holdBack, onTop, runAhead, signInByPhone, tab, tap } from './steps'
+import { holdBack, onTop, order, runAhead, signInByPhone, tab, tap } from './steps'
 
-/** Orders something at the service, as the pages before the workbench do; answers its task. */
-async function order(page: Page, method: string, body: object): Promise<string> {
-  await page.goto('/h5/')
-  return page.evaluate(
-    async ([method, body]) => {
-      const token = JSON.parse(localStorage.getItem('KEY_BOT_TOKEN')!).data
-      const reply = await fetch(`/?s=App.${method}&token=${token}`, {
-        method: 'POST',
-        headers: { 'content-type': 'application/json' },
-        body: JSON.stringify(body),
-      })
-      return (await reply.json()).data.task_id
-    },
-    [method, body] as const,
-  )
-}
 const storyboard = (page: Page, duration = 15) =>
   order(page, 'Generate.CreateWorkDraft', { idea: '一只橘猫的一天', title: '橘猫', duration })
 const workbench = (task: string) => `/h5/#/pages/video/allroundWorkspace?task_id=${task}`
@@ -491,7 +475,7 @@ test('what is written while another phone films the work is no part of it, and w
   await expect(page.getByText('成片已生成 · 3 镜 · 15 秒')).toBeVisible()
 
   await page.goto(workbench(await storyboard(page)))
-  await expect(page.getByText('「橘猫」有一份没有用上的分镜（3 镜）')).toBeVisible()
+  await expect(page.getByText('「海边的新句子」有一份没有用上的分镜（3 镜）')).toBeVisible()
   await page.getByRole('button', { name: '换成它' }).dblclick()
   await expect(scene(page, 1)).toHaveValue('海边的新句子')
   // The storyboard that was here waits in its place.

@@ -129,3 +129,20 @@ export const comeBack = (page: Page) =>
       document.dispatchEvent(new Event('visibilitychange'))
     }
   })
+
+/** Orders something at the service, as a page would that is not of interest here; answers its task. */
+export async function order(page: Page, method: string, body: object): Promise<string> {
+  await page.goto('/h5/')
+  return page.evaluate(
+    async ([method, body]) => {
+      const token = JSON.parse(localStorage.getItem('KEY_BOT_TOKEN')!).data
+      const reply = await fetch(`/?s=App.${method}&token=${token}`, {
+        method: 'POST',
+        headers: { 'content-type': 'application/json' },
+        body: JSON.stringify(body),
+      })
+      return (await reply.json()).data.task_id
+    },
+    [method, body] as const,
+  )
+}

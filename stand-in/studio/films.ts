@@ -153,17 +153,18 @@ export const filmMethods: ServiceMethods = {
     return {}
   },
 
-  /** Shots of a storyboard carry their results, by their numbers. */
+  /** Shots of a storyboard carry their results, by their numbers. Only the list of works tells what was ordered. */
   'Generate.QueryHotcopyTask': (call) => {
     const job = filmJob(call)
-    const { shot_total, shot_done, ...record } = jobRecord(job, call.now) as Fields
+    const { shot_total, shot_done, ...told } = jobRecord(job, call.now) as Fields
+    const record = { ...told, title: undefined, request_params: undefined }
     const { shots, board = {}, planned, run } = job.film
     const results = shotResults(run, call.now)
     if (!planned) return { ...record, shot_total, shot_done, shots: results }
     return {
       ...record,
       shots:
-        record.status === 'success'
+        told.status === 'success'
           ? shots.map((shot) => ({
               ...shot,
               ...results.find(({ shot_no }) => shot_no === asNumber(shot.shot_no)),

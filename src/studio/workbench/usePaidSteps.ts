@@ -29,6 +29,8 @@ export interface PaidStep {
   of?: unknown
   /** In place of a reason, when there is none. */
   failed?: string
+  /** What the user reads once it is ordered, where the page says nothing more. */
+  taken?: string
 }
 
 /** The button may already offer the next step, such as another shot: only what the user has read is paid for. */

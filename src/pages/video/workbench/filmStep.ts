@@ -5,10 +5,6 @@ import { type Filmed, type FilmWork, retryStep, type Step } from './filmWork'
 import { filmPrice, filmRates, filmSeconds, planPoints } from './options'
 import { buildWorkDraft, faultOf, type Storyboard } from './storyboard'
 
-/** While a film is made, or lacks a shot, its storyboard stays as it is. */
-export const mayEdit = (work?: FilmWork) =>
-  work !== undefined && ['waiting', 'failed', 'planning'].includes(filmState(work))
-
 export const lengthText = (shots: readonly { seconds?: unknown }[]) =>
   `${shots.length} 镜 · ${Math.round(filmSeconds(shots))} 秒`
 
@@ -23,6 +19,7 @@ export const replanOf = ({ task_id }: FilmWork): PaidStep => ({
   price: planPoints.value,
   request: { method: 'Generate.ReplanWorkDraft', body: { task_id: asText(task_id) } },
   failed: '重排失败',
+  taken: '已提交，AI 正在重排分镜…',
 })
 
 /** The next step of a film of one's own, by how far it is; nothing while it is made, or has ended. */

@@ -41,6 +41,10 @@ export async function askFilm(task_id: string, model_code: 'hotcopy' | 'hotcopy_
   return read
 }
 
+/** While a film is made, or lacks a shot, its storyboard stays as it is. */
+export const mayEdit = (work?: FilmWork) =>
+  work !== undefined && ['waiting', 'failed', 'planning'].includes(filmState(work))
+
 /** It changes by itself, so it must be asked about again. */
 export const isRunning = (work: FilmWork) =>
   isFilmRunning(work) ||
@@ -89,6 +93,7 @@ export function retryStep(
       price,
       request: { method: 'Generate.RetryHotcopyShot', body: { source_task_id: task_id, shot_no: shotNo } },
       failed: '重试失败',
+      taken: '已重新提交，补齐后会自动继续合成',
     },
   }
 }

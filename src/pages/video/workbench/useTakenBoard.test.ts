@@ -45,6 +45,10 @@ it('what was not filmed waits beside what waits already, and changes places with
     ['二', '海'],
     ['一', '旧'],
   ])
+  // It is taken along once, however often its user taps.
+  for (const _ of '12') await next.takeAlong('', '')
+  expect(next.waiting().map(([title]) => title)).toEqual(['三', '二', '一'])
+  await next.drop(next.first())
   next.swap(next.first())
   expect(board.shots).toEqual(['海'])
   await next.drop(next.first())

@@ -45,9 +45,10 @@ export function useTakenBoard<Board extends { shots: unknown[] }>(
   }
   const own = () => ({ board: copyOf(unfilmed(board)), title: title() })
   function leave() {
-    // Another page may have left one since.
+    // Another page may have left one since, or this very one.
     read()
-    write([own(), ...waiting.value])
+    const words = wordsOf(board)
+    write([own(), ...waiting.value.filter((one) => wordsOf(one.board) !== words)])
   }
   return {
     waiting,
@@ -81,3 +82,4 @@ export function useTakenBoard<Board extends { shots: unknown[] }>(
     },
   }
 }
+export type TakenBoards<Board extends { shots: unknown[] }> = ReturnType<typeof useTakenBoard<Board>>
