@@ -155,6 +155,34 @@ test('nine screenshots become a long picture that can be read', async ({ page, a
   expect(await look(page, await download)).toMatchObject({ width: 750, height: 12_093 })
 })
 
+test('a long picture is seen before it is paid, and stays there to be changed', async ({ page, account }) => {
+  await account.signIn({ points: 10 })
+  await page.goto(tool('longimage'))
+  const sizes = [
+    [300, 600],
+    [600, 300],
+  ] as const
+  const photos = sizes.map(async ([width, height]) => ({
+    name: `${width}.jpg`,
+    buffer: await drawPhoto(page, width, height),
+  }))
+  await pickPhotos(page, await Promise.all(photos))
+  const shape = async () => {
+    const { width, height } = (await page.getByRole('img', { name: '第 1 张' }).boundingBox())!
+    return width / height
+  }
+  expect(await shape()).toBeCloseTo(0.5)
+  await page.getByRole('button', { name: '下移' }).first().click()
+  await expect.poll(shape).toBeCloseTo(2)
+
+  await tap(page, /生成长图/)
+  await expect(page.getByRole('region', { name: '拼接完成' })).toHaveCount(1)
+  await expect(page.getByRole('button', { name: '保存到相册' })).toBeVisible()
+  await page.getByRole('button', { name: '上移' }).last().click()
+  await expect.poll(shape).toBeCloseTo(0.5)
+  await expect(page.getByRole('button', { name: /生成长图.*消耗 2 积分/ })).toBeVisible()
+})
+
 for (const drawn of ['beside the page', 'on the page, as older iPhones must'])
   test(`a photo that is stored on its side is cut as the user saw it, ${drawn}`, async ({
     page,
