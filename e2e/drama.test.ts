@@ -657,6 +657,22 @@ test('an idea that is typed before the question about an older drama costs it no
   await expect(page.getByRole('radio', { name: '导入剧本' })).toBeChecked()
 })
 
+test('a pasted script that was being read when the phone ended the app is there at the next visit', async ({
+  page,
+  account,
+}) => {
+  await account.signIn()
+  await page.goto(studio)
+  await page.getByText('导入剧本', { exact: true }).click()
+  await idea(page).fill('第1集 雨夜\n小满：你好，我叫小满。\n阿铁：我只记得一片湖。')
+  const reading = page.waitForRequest(/parseScript/i)
+  await tap(page, /^开始解析剧本/)
+  await reading
+  await page.reload()
+  await account.speed(100)
+  await tap(page, '下一步：角色工坊')
+})
+
 test('an idea outlives a reload right before its script is ordered', async ({ page, account }) => {
   await account.signIn()
   await account.speed(100)

@@ -35,6 +35,8 @@ function change({ at }: Charge, news: Charge[]) {
   note.change(({ open = [] }) => ({ open: [...open.filter((one) => one.at !== at), ...news] }))
 }
 const forget = (charge: Charge) => change(charge, [])
+/** Points that could not be given back pay for what is ordered next. */
+const isPaidAhead = () => openCharges().some(({ deduct_id, sent }) => !deduct_id && !sent)
 function keep(charge: Charge): Charge {
   change(charge, [charge])
   return charge
@@ -108,8 +110,7 @@ export async function settle(hasLeft: () => boolean): Promise<boolean> {
 export const settleCharges = (hasLeft: () => boolean) =>
   inTurn(async () => {
     await settle(hasLeft)
-    if (openCharges().some(({ deduct_id, sent }) => !deduct_id && !sent))
-      dialogs.toast({ title: '已扣费但没有开始生成，再次提交不再扣费', duration: 4000 })
+    if (isPaidAhead()) dialogs.toast({ title: '已扣费但没有开始生成，再次提交不再扣费', duration: 4000 })
   })
 
 /** What is paid for one job, or for a batch of them. */
@@ -204,9 +205,13 @@ export async function pay(order: Order, till: Till): Promise<boolean> {
       throw new ApiError('暂时查不到分镜是否已提交，请稍后重试')
     sentBatch.remove()
     await returnAll(charges)
-    if (!mayHaveRun(error)) throw error
-    const { originalError } = error
-    throw new ApiError('没有收到服务器的答复，积分会退回，请重试', { originalError })
+    const next = isPaidAhead() ? '再次提交不再扣费' : ''
+    if (mayHaveRun(error)) {
+      const { originalError } = error
+      throw new ApiError(`没有收到服务器的答复，${next || '积分会退回，请重试'}`, { originalError })
+    }
+    if (next && error instanceof ApiError) error.message += `，${next}`
+    throw error
   }
   const hasBegun = order.begin(jobs)
   spend(charges, order.points)

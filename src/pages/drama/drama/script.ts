@@ -1,10 +1,12 @@
 import { onUnmounted, reactive, watch } from 'vue'
 import { askRecord } from '@/service/askService'
-import { apiClient, ApiError, hasLoginEnded, saysNo } from '@/service/http'
+import { apiClient, ApiError, hasLoginEnded, mayHaveRun, saysNo } from '@/service/http'
 import { jobState } from '@/service/jobState'
+import { ownNote } from '@/service/session/ownNote'
 import { failureText, showFailure } from '@/service/showFailure'
 import { events } from '@/shell/events'
 import { onPageShow } from '@/shell/pages/hooks'
+import { running } from '@/shell/running'
 import { uiKit } from '@/utils/uiKit'
 import { usePolling } from '@/utils/usePolling'
 import { asNumber, asText, type Fields } from '@/utils/values'
@@ -158,7 +160,7 @@ export function useScript(drama: Drama, take: (script: Script) => Promise<void>)
       job.text = '正在提交生成任务...'
       await post('AiDrama.generateScript', { task_id: drama.taskId }).catch((error: unknown) => {
         // It may have begun all the same: its status tells.
-        if (!(error instanceof ApiError) || !error.isAnswerLost) throw error
+        if (!mayHaveRun(error)) throw error
       })
       events.emit('works:added')
       polling.restart()
@@ -169,19 +171,22 @@ export function useScript(drama: Drama, take: (script: Script) => Promise<void>)
   }
 
   let isReading = false
+  /** How long the text is that is being read. When the phone ends the app meanwhile, the next run has it read again. */
+  const note = ownNote<{ length: number }>('DRAMA_PARSING', { isOfPage: true })
   async function parse() {
     const { idea: script_text, genre, episodes, durationPerEp: duration_per_episode } = drama
     const order = { script_text, episodes, duration_per_episode, genre }
     return readScript((await post('AiDrama.parseScript', order, 300_000)).script)
   }
-  const isParsing = () => drama.mode === 'import' && !drama.script && parsing?.text === drama.idea
+  const isParsing = () => drama.mode === 'import' && !drama.script && note.read().length === drama.idea.length
   async function read() {
     if (!drama.idea.trim()) return uiKit.toast('请粘贴完整剧本内容')
     begin(reading[0]!)
     isReading = true
     const turning = setInterval(() => (job.text = turn(reading)), 3000)
-    const mine = isParsing() ? parsing! : (parsing = { text: drama.idea, answer: parse() })
+    const mine = parsing?.text === drama.idea ? parsing : (parsing = { text: drama.idea, answer: parse() })
     mine.reader = job
+    note.write({ length: drama.idea.length })
     try {
       const script = await mine.answer
       if (mine.reader !== job) return undefined
@@ -191,9 +196,10 @@ export function useScript(drama: Drama, take: (script: Script) => Promise<void>)
       end()
       uiKit.toast('剧本解析完成')
     } catch (error) {
-      if (mine.reader === job) fail(error, '剧本解析失败，请检查内容格式')
+      if (mine.reader === job) fail(error, `剧本解析失败，请${mayHaveRun(error) ? '重试' : '检查内容格式'}`)
     } finally {
       if (parsing === mine) parsing = undefined
+      if (!running.isCutOff()) note.remove()
       clearInterval(turning)
       isReading = false
     }
