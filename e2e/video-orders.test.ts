@@ -41,6 +41,32 @@ test('a story with a picture of the earlier material is ordered after a recharge
   expect(order!.body).toMatchObject({ product_name: '铃铛上的地址', image: [expect.any(String)], usage: 1 })
 })
 
+test('nobody pays more creation counts than they have read unasked, and a service that is busy once stops nobody', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 5, productions: 9 })
+  await page.goto('/h5/#/pages/creator/index')
+  await story(page).fill('黄昏的湖边，小满捡到一只橘猫')
+  await tap(page, /^立即生成/)
+  const sheet = page.getByRole('dialog', { name: '选择生成方式' })
+  await expect(sheet).toContainText('所需消耗1次')
+  await account.tenant({ model_billing_pix_productions: 5 })
+  await tap(page, /消耗次数/)
+  const question = page.getByRole('dialog', { name: '确认创作次数' })
+  await expect(question).toContainText('本次需要消耗 5 次创作次数')
+  await tap(page, '取消')
+
+  await account.order('Tenant.GetPublicInfo', { refuse: { code: 500, text: '系统繁忙' }, times: 2 })
+  await tap(page, /^立即生成/)
+  await expect(sheet).toContainText('所需消耗5次')
+  await tap(page, /消耗次数/)
+  await expect(question).toContainText('暂时查不到本次价格')
+  await tap(page, '确定提交')
+  await expect(page).toHaveURL(/pages\/works\/index/)
+  expect(await account.productions()).toBe(4)
+})
+
 test('an episode that is being made is followed until it can be seen', async ({ page, account }) => {
   await account.signIn({ works: 'series' })
   await page.clock.install()

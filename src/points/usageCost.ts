@@ -55,3 +55,9 @@ export function usageCost(job: UsageJob, config: Fields): UsageCost {
   const copies = asNumber(job.generateCount) || 1
   return { point: roundPoints(asNumber(point) * copies), productions: asNumber(productions) * copies }
 }
+
+/** The price of a job as its user has chosen to pay it; `usage` is 1 for points and 0 for creation counts. */
+export function usagePrice(usage: number, job: UsageJob, config: Fields) {
+  const { point, productions } = usageCost(job, config)
+  return usage ? { price: point } : { price: productions, isInCounts: true }
+}

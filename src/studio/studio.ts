@@ -102,6 +102,8 @@ export type Offered<Form, Value> = readonly Value[] | ((form: Form) => readonly 
 export interface Job<Form extends StudioForm = StudioForm> {
   /** Points for one copy. 0 is free; undefined while unknown. */
   price: number | undefined
+  /** The price is in creation counts, and not in points. */
+  isInCounts?: boolean
   /** Points for all copies, where that is not the sum of them. */
   total?: number
   /** While the price can only be told as "N 积分起": this N. Nobody pays more without being asked. */
@@ -154,6 +156,10 @@ export function totalOf({
 }: Pick<Job, 'price' | 'total' | 'copies'>): number | undefined {
   return total ?? (price === undefined ? undefined : roundPoints(price * copies))
 }
+
+/** The points that it needs, as far as anybody knows. */
+export const pointsOf = (job: Pick<Job, 'price' | 'total' | 'copies' | 'least' | 'isInCounts'>) =>
+  job.isInCounts ? 0 : (totalOf(job) ?? job.least)
 
 /** What a job has brought at once. The user gets it wherever they are by then. */
 export interface Result {

@@ -10,10 +10,9 @@ import { onPageUnload, usePage } from '@/shell/pages/hooks'
 import type { useKeptForm } from '@/ui/form/useKeptForm'
 import { uiKit } from '@/utils/uiKit'
 import { copyOf } from '@/utils/values'
-import type { Check } from './checks'
 import { orderBook } from './orderBook'
 import { type Outcome, sendCopies } from './sendCopies'
-import { type Job, type StudioForm, totalOf } from './studio'
+import { type Job, pointsOf, type StudioForm, totalOf } from './studio'
 import { type OrderingStudio, useOutcome } from './useOutcome'
 
 interface StudioWithPrices<Form extends StudioForm> extends OrderingStudio<Form> {
@@ -106,10 +105,10 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
     const job = await studio.complete()
     stopIfCancelled()
     const total = totalOf(job)
-    if (!(await passes(job.checks, total ?? job.least))) return undefined
+    if (!(await passes(job, pointsOf(job)))) return undefined
     stopIfCancelled()
     if (studio.hasFailed?.()) book.forgetTaken()
-    if (!(await agreesTo(total, promised)) || !(await book.mayGo(form))) return undefined
+    if (!(await agreesTo(total, promised, job)) || !(await book.mayGo(form))) return undefined
 
     const request = typeof job.request === 'function' ? await job.request(hold.signal) : job.request
     const ordered = copyOf(form)
@@ -120,9 +119,8 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
       // The other copies follow, wherever the user is by then.
       if (close) return
       stopIfCancelled()
-      // Nobody pays twice for an answer that was free. Elsewhere, 0 points may stand for a creation count.
-      const isFree = total === 0 && (job.result || job.success?.ending === 'page')
-      close = book.leave(isFree ? undefined : ordered)
+      // Nobody pays twice for what was free.
+      close = book.leave(total === 0 ? undefined : ordered)
       hold.letGo()
       studio.onLeave()
       void studio.kept.send(() => outcome)
@@ -146,7 +144,7 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
     return { job, outcome, form: ordered }
   }
 
-  async function passes(checks: (Check | string | false | undefined)[], total: number | undefined) {
+  async function passes({ checks }: Job<Form>, total: number | undefined) {
     const order = { total, balance: user.points, offerPoints: () => offerPoints(total ?? 0) }
     for (const check of checks) {
       if (!check) continue

@@ -12,7 +12,7 @@ import type { Fields } from '@/utils/values'
 import { noteWorks, openWorks } from '@/works/openWorks'
 import type { OrderBook } from './orderBook'
 import type { Outcome } from './sendCopies'
-import { type Job, type Result, type StudioForm, type Success, totalOf } from './studio'
+import { type Job, pointsOf, type Result, type StudioForm, type Success, totalOf } from './studio'
 import { useAssistant } from './useAssistant'
 
 /** The studio that an order comes from. */
@@ -168,7 +168,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, studio: StudioWi
   /** The points may have been spent, or the price have risen, since the page has read them. */
   async function tellShortage(reason: unknown) {
     await studio.refreshAll()
-    if (!hasLeft) studio.offerPoints(pointsNeeded(reason) ?? totalOf(studio.job()) ?? 0)
+    if (!hasLeft) studio.offerPoints(pointsNeeded(reason) ?? pointsOf(studio.job()) ?? 0)
   }
 
   async function tellRefusal(reason: unknown, job: Job<Form>) {

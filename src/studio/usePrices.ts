@@ -1,15 +1,20 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { loadPrices, type PriceList, priceList } from '@/points/points'
-import { apiClient } from '@/service/http'
+import { ApiError, apiClient } from '@/service/http'
 import { useUserStore } from '@/service/user'
 import type { Fields } from '@/utils/values'
 import type { Studio, StudioForm } from './studio'
+import type { StudioPage } from './useStudio'
 
 /**
  * What the service tells about prices: the tenant's list, and its quotes for the chosen options. The tenant may change
  * them while a page is open, so both are asked for again at each chance.
  */
-export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: Form) {
+export function usePrices<Form extends StudioForm>(
+  studio: Studio<Form>,
+  form: Form,
+  settings?: StudioPage['settings'],
+) {
   const user = useUserStore()
   const prices = shallowRef(priceList({}, !studio.projects))
   /** The service could not tell its list when it was asked last. */
@@ -31,6 +36,13 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
     if (list.isKnown ? isNews || !prices.value.isKnown : !prices.value.isKnown) prices.value = list
   }
 
+  /** The settings could not be read again, and the prices in them may have risen. */
+  const areSettingsOld = ref(false)
+  async function renewSettings() {
+    areSettingsOld.value = (await settings?.renew()) === false
+    if (settings?.isKnown() === false) throw new ApiError('价格加载失败，请重试')
+  }
+
   /**
    * The service's answers, by the question: a quote holds only for the options that it was asked for. One without an
    * answer could not be had, and one that is not sure could not be had again.
@@ -50,6 +62,7 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
   /** What the service could not tell stands on old prices or the page's own, and the tenant's may be higher. */
   const isGuessed = (chosen: Form) =>
     isInDoubt.value ||
+    areSettingsOld.value ||
     (questionOf(chosen) !== '' && !quotes.value[questionOf(chosen)]?.isSure && !isQuoteAwaited(chosen))
 
   async function ask(question: string) {
@@ -75,5 +88,7 @@ export function usePrices<Form extends StudioForm>(studio: Studio<Form>, form: F
       },
     )
   }
-  return { prices, isAwaited, load, quoteFor, isQuoteAwaited, isGuessed, askQuote }
+  /** All that the price stands on. The tenant may have changed it since the page has read it. */
+  const renew = () => Promise.all([load(), askQuote(), renewSettings()])
+  return { prices, isAwaited, load, quoteFor, isQuoteAwaited, isGuessed, askQuote, renew }
 }

@@ -85,6 +85,26 @@ const slow = defineStudio({
   }),
 })
 
+/** It is paid with creation counts, which the tenant's settings name. */
+const counted = defineStudio({
+  form: studio.form,
+  job: ({ prompt }) => ({
+    price: tenant.known,
+    isInCounts: true,
+    checks: [hasPoints],
+    request: { method: 'Video.Submit', body: { prompt }, silent: true },
+    works: { nav: 'works' },
+  }),
+})
+const tenant = { known: 1, counts: 1, isThere: true }
+const settings = {
+  isKnown: () => tenant.known > 0,
+  async renew() {
+    if (tenant.isThere) tenant.known = tenant.counts
+    return tenant.isThere
+  },
+}
+
 let state: ReturnType<typeof useStudio<typeof studio.form>>
 const code = (setup: () => void) => () =>
   Promise.resolve({ default: defineComponent({ setup: () => (setup(), () => h('p')) }) })
@@ -97,6 +117,7 @@ beforeAll(() => {
     'pages/works/index': { tab: 1, page: code(() => undefined) },
     'pages/assistant/index': { page: code(() => undefined) },
     'pages/demo/studio': { page: code(() => (state = useStudio(studio))) },
+    'pages/demo/counted': { page: code(() => (state = useStudio(counted, { settings }))) },
     'pages/demo/slow': { page: code(() => (state = useStudio(slow))) },
     'pages/demo/tool': { page: code(() => (state = useStudio(tool))) },
     'pages/demo/result': { page: code(() => undefined) },
@@ -416,6 +437,33 @@ describe('nobody pays more than the button has said', () => {
     expect(asked()).toEqual([expect.stringMatching(question)])
     const request = sentRequests().find(({ url }) => url.includes('Video.Submit'))
     expect(request?.data).toMatchObject({ points_cost: sent })
+  })
+
+  it.each([
+    { when: 'they are the same', now: {}, question: [] },
+    { when: 'they have risen', now: { counts: 5 }, question: ['本次需要消耗 5 次创作次数，确定提交吗？'] },
+    {
+      when: 'the settings cannot be read',
+      now: { isThere: false },
+      question: [expect.stringMatching(/查不到本次价格.*扣除创作次数/)],
+    },
+  ])('creation counts are asked about like points: $when', async ({ now, question }) => {
+    answer({ 'Video.GetBalance': success({ balance: 0 }) })
+    Object.assign(tenant, { known: 1, counts: 1, isThere: true }, now)
+    await open('/pages/demo/counted')
+    await submit()
+    expect(asked()).toEqual(question)
+    expect(isSent()).toBe(true)
+  })
+
+  it('a login that has ended is no missing price: it opens', async () => {
+    await open()
+    state.form.model = 'pro'
+    answer({ 'Video.Quote': refuse(401, '登录已过期') })
+    await submit()
+    await vi.waitFor(() => expect(pageStack.top?.route).toBe('pages/user/login'))
+    expect(asked()).toEqual([])
+    expect(isSent()).toBe(false)
   })
 
   it.each([

@@ -1,6 +1,6 @@
 import { computed, nextTick, reactive, watch, watchEffect } from 'vue'
 import { useLoginGate } from '@/account/useLoginGate'
-import { ApiError } from '@/service/http'
+import { ApiError, loginEnded } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import type { Task } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
@@ -28,8 +28,8 @@ export interface StudioPage {
   openLogin?(): void
   /** Takes the tap on the main button, to ask something first, such as how to pay; `order` then sends. */
   submit?(): unknown
-  /** The tenant's settings, where choices and prices stand on them. */
-  settings?: { isKnown(): boolean; renew(): Promise<unknown> }
+  /** The tenant's settings, where choices and prices stand on them. `renew` answers whether the service has told them. */
+  settings?: { isKnown(): boolean; renew(): Promise<boolean> }
   /** Shows the answer of a job whose success ends on the page. `ordered` is the form as it was sent. */
   finish?(task: Task, ordered: StudioForm): unknown
   /** Hears of each job that the service has taken while the page is there. */
@@ -48,7 +48,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
   const user = useUserStore()
   const gate = useLoginGate()
   const form = reactive(copyOf(studio.form)) as Form
-  const offer = usePrices(studio, form)
+  const offer = usePrices(studio, form, own.settings)
   const { prices, load, quoteFor, isQuoteAwaited, isGuessed, askQuote } = offer
   const memory = useMemory(studio.remembers, form)
   const kept = useKeptForm(form, place)
@@ -67,14 +67,12 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     await user.getUserBalance()
   }
 
-  /** All that the price stands on. The tenant may have changed it since the page has read it. */
-  const readPrices = () => Promise.all([load(), askQuote(), own.settings?.renew()])
-
   /** What the tenant's prices have changed in the form must be seen before it is paid for. */
   async function complete() {
     await studio.measure?.(form)
     const chosen = JSON.stringify(form)
-    await Promise.all([readPrices(), user.getUserBalance()])
+    await Promise.all([offer.renew(), user.getUserBalance()])
+    if (!user.hasLogin()) throw loginEnded()
     await nextTick()
     if (JSON.stringify(form) !== chosen) throw new ApiError('可选项已更新，请确认后再提交')
     memory.save()
@@ -157,7 +155,7 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     // Choices that were not there yet are none that the user has made.
     const chosen = isOfferKnown() && JSON.stringify(form)
     try {
-      await withLoading('加载中...', readPrices, { page })
+      await withLoading('加载中...', offer.renew, { page })
     } catch (error) {
       showFailure(error, '加载失败，请重试')
       return false

@@ -1,6 +1,5 @@
 import { computed, onUnmounted, ref } from 'vue'
 import { askRecord, askService } from '@/service/askService'
-import { ApiError } from '@/service/http'
 import { failureText } from '@/service/showFailure'
 import { ownNote } from '@/service/session/ownNote'
 import { useUserStore } from '@/service/user'
@@ -65,13 +64,16 @@ export function useModels(form: UpstreamForm, asGiven: (change: () => unknown) =
     form.model = model
     await loadFields()
   }
-  /** At the tap: a model that has another price, or is gone, changes the form, and its user looks again. */
+  /**
+   * At the tap: a model that has another price, or is gone, changes the form, and its user looks again. Answers whether
+   * the service has told.
+   */
   async function renew() {
     await list.reload()
-    if (list.hasFailed.value) throw new ApiError('价格加载失败，请重试')
     const model = list.items.value.find(isChosen)
     if (model) form.model = model
     else await load()
+    return !list.hasFailed.value
   }
   onPageLoad(load)
   onUnmounted(events.on('loginSuccess', () => void (list.hasFailed.value && load())))

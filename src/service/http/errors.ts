@@ -29,6 +29,8 @@ export class ApiError extends Error {
 export const hasLoginEnded = (error: unknown): error is ApiError =>
   error instanceof ApiError && error.isLoginExpired === true
 
+export const loginEnded = () => new ApiError('LOGIN_EXPIRED', { isLoginExpired: true })
+
 /** Whether the service has refused for good. A busy one has not: asked again, it may do it. */
 export function saysNo(error: unknown): error is ApiError {
   const { ret = 0 } = error instanceof ApiError ? error : {}

@@ -16,7 +16,7 @@ import { banAppealPage, isNetworkAvailable, type RequestOptions, sendRequest } f
 import { upload } from './upload'
 
 export { isAudioUrl, isSocialShareLink } from './content'
-export { ApiError, hasLoginEnded, mayHaveRun, ModerationError, saysNo } from './errors'
+export { ApiError, hasLoginEnded, loginEnded, mayHaveRun, ModerationError, saysNo } from './errors'
 export type { ApiEnvelope, ApiResult } from './reply'
 export type { RequestOptions } from './request'
 export type { UploadOptions } from './upload'

@@ -1,7 +1,7 @@
 import { events } from '@/shell/events'
 import { appFlags } from '@/utils/appFlags'
 import { useSession } from '../session/session'
-import { ApiError } from './errors'
+import { type ApiError, loginEnded } from './errors'
 
 let quietUntil = 0
 let retry: ReturnType<typeof setTimeout> | undefined
@@ -28,5 +28,5 @@ export function resetLoginLock() {
 export function expireLogin(sentToken: string | null, silent = false): ApiError {
   useSession().expire(sentToken)
   if (!silent) raiseLoginPopup()
-  return new ApiError('LOGIN_EXPIRED', { isLoginExpired: true })
+  return loginEnded()
 }

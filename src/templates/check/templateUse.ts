@@ -1,4 +1,4 @@
-import { ApiError, apiClient, mayHaveRun } from '@/service/http'
+import { apiClient, loginEnded, mayHaveRun } from '@/service/http'
 import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
 import { events } from '@/shell/events'
@@ -25,7 +25,7 @@ export async function readAnew(template: PromptTemplateItem) {
   await running.get(purchaseKey(template))?.catch(() => undefined)
   const user = useUserStore()
   const [found, points] = await Promise.all([findAnew(template), user.getUserBalance()])
-  if (!user.hasLogin()) throw new ApiError('LOGIN_EXPIRED', { isLoginExpired: true })
+  if (!user.hasLogin()) throw loginEnded()
   return { current: { ...template, ...found }, points }
 }
 

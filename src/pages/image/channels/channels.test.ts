@@ -53,10 +53,10 @@ it.each([
 it.each([
   { usage: 1, config: {}, price: 20 },
   { usage: 1, config: { pro_point: 35 }, price: 35 },
-  { usage: 0, config: { pro_point: 35 }, price: 0 },
+  { usage: 0, config: { pro_productions: 2 }, price: 2, isInCounts: true },
 ])('a picture of the pro channel, paid by $usage with $config, costs $price points', (given) => {
-  const { usage, config, price } = given
-  expect(channels.job({ ...filled, usage }, prices, config).price).toBe(price)
+  const { usage, config, ...cost } = given
+  expect(channels.job({ ...filled, usage }, prices, config)).toMatchObject(cost)
 })
 
 it('only the pro channel sends a resolution', () => {

@@ -1,4 +1,4 @@
-import { usageCost, type UsageJob } from '@/points/usageCost'
+import { usagePrice, type UsageJob } from '@/points/usageCost'
 import { hasPoints } from '@/studio/checks'
 import { defineStudio } from '@/studio/studio'
 import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
@@ -83,7 +83,7 @@ export const channels = defineStudio({
 
   job({ prompt, aspectRatio, image_urls, type, imageSize, usage }, _prices, config) {
     return {
-      price: usage ? usageCost(usageOf({ type }, config), {}).point : 0,
+      ...usagePrice(usage, usageOf({ type }, config), {}),
       checks: [!prompt.trim() && !image_urls.length && '请添加参考图或输入描述内容', hasPoints],
       request: {
         method: 'ImageGenerate/create',

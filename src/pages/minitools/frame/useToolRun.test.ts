@@ -174,6 +174,14 @@ describe('a use', () => {
     expect(await run()).toBe(1)
   })
 
+  it('opens the login once that has ended, and asks about no price', async () => {
+    await open()
+    serve(refuse(401, '登录已过期'))
+    expect(await run()).toBe(0)
+    await vi.waitFor(() => expect(pageStack.top?.route).toBe('pages/user/login'))
+    expect(modal).not.toHaveBeenCalled()
+  })
+
   it('is charged once, however often the button is tapped', async () => {
     await open()
     await Promise.all([state.start(), state.start(), state.start()])

@@ -77,7 +77,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     const known = answer ?? shown ?? free
     const { needLogin, enabled, amount, price } = known
     if (!enabled || (needLogin && price <= 0)) return true
-    if (needLogin) {
+    if (needLogin || (amount > 0 && !user.hasLogin())) {
       openLogin()
       return false
     }
@@ -87,7 +87,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
       return false
     }
     const due = answer || !amount ? amount : undefined
-    if (!(await agreesTo(due, promised, '使用'))) return false
+    if (!(await agreesTo(due, promised, { verb: '使用' }))) return false
     return !open.hasLeft() && charge(known, signal)
   }
 

@@ -1,4 +1,4 @@
-import { usageCost } from '@/points/usageCost'
+import { usagePrice } from '@/points/usageCost'
 import { hasPoints } from '@/studio/checks'
 import { withNamed } from '@/studio/story/actors'
 import { type Actor, namedIn } from '@/studio/story/named'
@@ -60,7 +60,7 @@ export function orderJob<Form extends StudioForm & OrderForm>(
   request: { method: string; body: Fields },
 ): Job<Form> {
   return {
-    price: usage ? usageCost(cost, config).point : 0,
+    ...usagePrice(usage, cost, config),
     checks: [hasPoints],
     // The studio tells why an order was refused.
     request: { ...request, silent: true },

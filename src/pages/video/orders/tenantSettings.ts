@@ -1,11 +1,8 @@
-import { ApiError } from '@/service/http'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { refreshPublicConfig } from '@/service/tenant/publicConfig'
 
-/** Nobody is asked to pay before the tenant's prices are known. */
+/** Choices and prices that stand on the tenant's settings. */
 export const tenantSettings = {
   isKnown: () => useWebConfigStore().WEBCONFIG !== null,
-  async renew() {
-    if (!(await refreshPublicConfig())) throw new ApiError('价格加载失败，请重试')
-  },
+  renew: () => refreshPublicConfig(),
 }
