@@ -260,6 +260,32 @@ it.each([
   expect(modal).toHaveBeenCalledTimes(asked)
 })
 
+it('asks whoever has gone on with the text of another tab when another phone has saved its own', async () => {
+  const modal = vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm: true, text: '' })
+  await openPage()
+  save.mockImplementationOnce((body) => take(body).then(() => writeElsewhere('湖')))
+  await write('山')
+  await draft.saveNow()
+  expect(prompts()[0]).toBe('湖')
+  await write('湖边')
+  service.prompts = ['河', '猫']
+  await asking(() => draft.open(read))
+  expect(modal).toHaveBeenCalledOnce()
+  expect(prompts()[0]).toBe('湖边')
+})
+
+it('asks whoever has left before the question only when they are back', async () => {
+  const modal = vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm: true, text: '' })
+  await openPage()
+  await write('山')
+  service.prompts = ['河', '猫']
+  await reload()
+  expect(modal).not.toHaveBeenCalled()
+  await openPage()
+  expect(modal).toHaveBeenCalledOnce()
+  expect(prompts()[0]).toBe('山')
+})
+
 it('keeps the text that another tab has taken over, though the service still has that one’s own', async () => {
   await openPage()
   await write('山')

@@ -104,14 +104,15 @@ export function useDraft<Draft extends object, Body extends object>(
     if (base === undefined || !newest.draft || textIn(newest) === noted) return
     const [known] = JSON.parse(noted || '[]') as [Draft?]
     if (shared) {
-      const theirs = { ...newest.draft, ...shared.place?.() }
+      const theirs = { ...copyOf(newest.draft), ...shared.place?.() }
       const mine = copyOf(draft)
       const common = !isTouched() ? [mine] : known ? [known] : bases.length ? bases : [mine]
       const { joined, clashes } = shared.join(common, mine, theirs)
       Object.assign(draft, joined)
       // Where both have rewritten one text, the user is asked once the service has the other one. Until then it is not known.
       if (clashes) return
-      bases = [...bases, ...(newest.bases ?? []), newest.draft].slice(-5)
+      const versions = [...bases, ...(newest.bases ?? []), newest.draft]
+      bases = [...new Map(versions.map((one) => [textOf(one), one])).values()].slice(-6)
     } else if (!isTouched()) {
       Object.assign(draft, newest.draft)
       base = newest.base
@@ -185,7 +186,7 @@ export function useDraft<Draft extends object, Body extends object>(
       if (isGiven) mine.base = toldText
       else mine = hasBegun ? { ...mine, base: blank } : stored
     }
-    const answer = hasLeft ? false : prefersMine
+    const answer = prefersMine
     prefersMine = undefined
     const { joined: newest, clashes } = choose(mine, theirs, answer)
     if (clashes && answer === undefined) throw new Question(askForText)
@@ -207,8 +208,8 @@ export function useDraft<Draft extends object, Body extends object>(
   /** The user's answer, for the next reading: others may have gone on while they thought. */
   let prefersMine: boolean | undefined
   let asked: Promise<boolean> | undefined
-  /** Once for all who wait for it. */
-  const askForText = () => (asked ??= chooseText().finally(() => (asked = undefined)))
+  /** Once for all who wait for it. Whoever has left is asked when they are back: both texts are kept until then. */
+  const askForText = async () => !hasLeft && (asked ??= chooseText().finally(() => (asked = undefined)))
   async function chooseText() {
     const { confirm } = await dialogs.modal({
       title: '内容有两个版本',
@@ -250,7 +251,7 @@ export function useDraft<Draft extends object, Body extends object>(
    */
   function save(): Promise<void> {
     return saveNow().catch((error: unknown) => {
-      if (error instanceof Question) return void error.ask().then(save)
+      if (error instanceof Question) return void error.ask().then((isAnswered) => void (isAnswered && save()))
       console.warn('[草稿]', error)
       // The service has said no, or the login has ended.
       if (saysNo(error) || hasLoginEnded(error)) showFailure(error, '草稿保存失败')
