@@ -31,7 +31,12 @@ beforeEach(() => {
   setActivePinia(createPinia())
   for (const kind of ['log', 'warn'] as const) vi.spyOn(console, kind).mockReturnValue()
 })
-afterEach(() => void vi.restoreAllMocks())
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
+const fakeTimers = () =>
+  vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout', 'Date'] })
 
 const chunks =
   (...pieces: (string | Buffer)[]) =>
@@ -51,8 +56,10 @@ const answer = (status: number, text: string) => (reply: ServerResponse) => repl
 const envelope = (fields: object) => answer(200, JSON.stringify({ ret: 200, msg: '', data: null, ...fields }))
 
 /** Everything that the caller of a stream gets to see, in its order. */
-async function read({ abortAt, ...options }: StreamOptions & { abortAt?: string } = {}) {
-  const seen: unknown[] = []
+async function read(
+  { abortAt, ...options }: StreamOptions & { abortAt?: string } = {},
+  seen: unknown[] = [],
+) {
   await new Promise<void>((end) => {
     const handle = openStream({
       onEvent(event) {
@@ -119,11 +126,16 @@ describe.each(ways)('a reply that comes $way', ({ canChunk, broken }) => {
   })
 
   it.each([
-    { after: 'nothing', text: ':\n', seen: ['SSE_TIMEOUT'] },
-    { after: 'an event', text: sea, seen: ['海', 'completed'] },
-  ])('ends at the time-out after $after', async ({ text, seen }) => {
+    { after: 'nothing', text: ':\n', events: [], end: 'SSE_TIMEOUT' },
+    { after: 'an event', text: sea, events: ['海'], end: 'completed' },
+  ])('ends at the time-out after $after', async ({ text, events, end }) => {
+    fakeTimers()
     replies = [(reply) => reply.write(text)]
-    expect(await read({ timeout: 100 })).toEqual(seen)
+    const seen: unknown[] = []
+    const reading = read({ timeout: 600_000 }, seen)
+    await vi.waitFor(() => expect(seen).toEqual(events))
+    await vi.advanceTimersByTimeAsync(600_000)
+    expect(await reading).toEqual([...events, end])
   })
 })
 
@@ -133,7 +145,7 @@ it('a character that was split over two chunks is whole', async () => {
 })
 
 it('a service that thinks for minutes is asked once', async () => {
-  vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  fakeTimers()
   let speak = () => {}
   const asked = vi.fn((reply: ServerResponse) => void (speak = () => void chunks(sea, done)(reply)))
   replies = [asked]
@@ -143,5 +155,4 @@ it('a service that thinks for minutes is asked once', async () => {
   speak()
   expect(await reading).toEqual(['海', 'done', 'completed'])
   expect(asked).toHaveBeenCalledTimes(1)
-  vi.useRealTimers()
 })

@@ -28,6 +28,8 @@ const copied = { shared: undefined }
 let board: ReturnType<typeof emptyBoard>
 let draft: ReturnType<typeof useDraft>
 let stop: () => void
+/** All drafts of a test. Those of pages that were left are still being saved. */
+const drafts: (typeof draft)[] = []
 const prompts = () => board.shots.map(({ prompt }) => prompt)
 
 /** A workbench, with the phone's storage as the last one has left it. */
@@ -41,6 +43,7 @@ async function openPage(
     setup() {
       const body = (version: typeof board) => buildWorkDraft('film', version)
       draft = useDraft(board, { name, body, shared, ...options }) as typeof draft
+      drafts.push(draft)
       return () => null
     },
   })
@@ -72,8 +75,9 @@ beforeEach(() => {
   save.mockReset().mockImplementation(take)
   vi.spyOn(console, 'warn').mockReturnValue()
 })
-afterEach(() => {
+afterEach(async () => {
   stop()
+  for (const one of drafts.splice(0)) await one.end()
   vi.restoreAllMocks()
 })
 
