@@ -208,6 +208,30 @@ test('a browser signs in through WeChat, and asks before somebody else’s login
   expect(await account.requests('Tenant.WxOaCheckLogin')).toHaveLength(2)
 })
 
+test('a web login by link asks once about the account that would be lost, and not about the user’s own', async ({
+  page,
+  account,
+  baseURL,
+  request,
+}) => {
+  const sender = await request.post(`${baseURL}/stand-in/account`, { data: {} })
+  const { token: sent, user } = await sender.json()
+  await account.signIn({ phone: '' })
+  await open(page, 'index')
+  const own = JSON.parse((await token(page))!).data
+  await open(page, `mobile-auth?token=${own}`)
+  await tap(page, '稍后再说')
+  await expect(page).toHaveURL(home)
+
+  await open(page, `mobile-auth?token=${sent}`)
+  const question = page.getByRole('dialog', { name: `此链接会登录账号“${user.nickname}”` })
+  await expect(question).toBeVisible()
+  await page.reload()
+  await question.getByRole('button', { name: '仍要登录' }).click()
+  await expect(page).toHaveURL(home)
+  expect(await token(page)).toContain(sent)
+})
+
 test('a scanned code signs in once somebody has confirmed it', async ({ page, account }) => {
   await account.tenant({ login_type: 'miniapp_only' })
   await open(page, 'mobile-auth')

@@ -153,6 +153,30 @@ test('a link with a login says whose it is on a phone where nobody has signed in
   await expect(page.getByRole('button', { name: user.nickname })).toBeVisible()
 })
 
+test('on the first start the login of a link waits for the consent, and for its own answer', async ({
+  page,
+  baseURL,
+  request,
+}) => {
+  const sender = await request.post(`${baseURL}/stand-in/account`, { data: {} })
+  const { token, user } = await sender.json()
+  const question = page.getByText(`此链接会登录账号“${user.nickname}”`)
+  await page.goto(`/h5/#/pages/index/index?token=${token}`)
+  await expect(page.getByRole('dialog', { name: '隐私政策提示' })).toBeVisible()
+  await expect(question).toBeHidden()
+  await page.reload()
+  await tap(page, '同意')
+  await expect(question).toBeVisible()
+  await page.reload()
+  await tap(page, '登录')
+  await expect
+    .poll(() => page.evaluate(() => localStorage.getItem('KEY_BOT_USERINFO')))
+    .toContain(user.nickname)
+  await page.reload()
+  await expect(page.getByRole('article').first()).toBeVisible()
+  await expect(question).toBeHidden()
+})
+
 test('a template that is sold asks for its price before anything else can be opened, also in the first second', async ({
   page,
   account,

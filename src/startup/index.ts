@@ -17,7 +17,7 @@ import { useGlobalStore } from '@/utils/global'
 import { localStore } from '@/utils/localStore'
 import { installConsentGate } from './consentGate'
 import { readInvitation, recordMiniappLoginScene, takeScanTicket } from './launchLink'
-import { signInWithLink } from './linkToken'
+import { signInWithLink, takeLinkToken } from './linkToken'
 import {
   applyCachedConfig,
   ensurePublicConfig,
@@ -40,7 +40,7 @@ export function launch({ path, query }: LinkOptions) {
   onStoredElsewhere(() => useSession().follow())
   // The login after which the app has started anew still lies on top.
   const { top } = pageStack
-  const isDone = top && signsIn(top.route) && !Object.values(top.query).some(Boolean)
+  const isDone = top && signsIn(top.route) && !takeLinkToken() && !Object.values(top.query).some(Boolean)
   if (useUserStore().account && isDone) leaveLogin()
   events.on('showLogin', openLogin)
   events.on('networkReady', () => ensurePublicConfig(true))

@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { completeLogin } from '@/account/login/login'
 import { modal, refuse, serve, success, toast } from '@/service/http/testing'
 import { useUserStore } from '@/service/user'
+import { localStore } from '@/utils/localStore'
 import { asRecord } from '@/utils/values'
 import { signInWithLink } from './linkToken'
 
@@ -12,7 +13,10 @@ function signInAndOut() {
   signIn()
   useUserStore().clearUserInfo()
 }
-beforeEach(() => void modal.mockResolvedValue({ confirm: false, text: '' }))
+beforeEach(() => {
+  modal.mockResolvedValue({ confirm: false, text: '' })
+  localStore.set('PRIVACY_POLICY_AGREED', true)
+})
 
 it.each([
   { who: 'a new user', before: () => undefined, linked: 2, asks: /账号“小海”，之后的充值/ },

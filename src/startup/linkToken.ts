@@ -1,10 +1,12 @@
 import { apiClient } from '@/service/http'
 import { detectLoginExpiry } from '@/service/http/reply'
+import { untilPrivacyAgreed } from '@/service/session/privacy'
 import { type UserInfo, useUserStore } from '@/service/user'
 import { lacksWayBack, mayLoseAccount } from '@/service/wayBack'
 import { dialogs } from '@/shell/dialogs'
 import { net } from '@/shell/net'
 import { pageStack } from '@/shell/pages'
+import { visitStorage } from '@/shell/storage'
 import { uiKit } from '@/utils/uiKit'
 import { asRecord, asText } from '@/utils/values'
 
@@ -28,9 +30,10 @@ export async function accountOf(token: string): Promise<Holder | undefined> {
 
 /**
  * Anyone can send a link that signs in, so whoever did not sign in last on this phone is asked first: otherwise their
- * next payment would go to somebody else's account.
+ * next payment would go to somebody else's account. Who signs in by their own wish is asked only about an account to which
+ * nothing leads back.
  */
-export async function agreesToSwitch(account: Holder | undefined): Promise<boolean> {
+export async function agreesToSwitch(account: Holder | undefined, isOwnWish = false): Promise<boolean> {
   if (!account) {
     uiKit.toast('登录链接已失效，请重新获取')
     return false
@@ -38,7 +41,9 @@ export async function agreesToSwitch(account: Holder | undefined): Promise<boole
   const user = useUserStore()
   if (account.id && account.id === user.OWNER) return true
   const whose = account.name ? `账号“${account.name}”` : '另一个账号'
-  if (user.hasLogin() && lacksWayBack()) return mayLoseAccount(`此链接会登录${whose}`, '仍要登录')
+  if (user.hasLogin() && lacksWayBack())
+    return mayLoseAccount(isOwnWish ? '登录会退出当前账号' : `此链接会登录${whose}`, '仍要登录')
+  if (isOwnWish) return true
   const question = user.hasLogin()
     ? {
         title: '切换账号',
@@ -55,14 +60,28 @@ export async function agreesToSwitch(account: Holder | undefined): Promise<boole
   return (await dialogs.modal(question)).confirm
 }
 
-/** Signs in with the token of a link. */
-export async function signInWithLink(token: string | undefined) {
-  if (!token) return
+/** A reload must not lose the login of a link, and nobody should copy it with the address: it waits here for its answer. */
+const waiting = 'link-token'
+export function takeLinkToken(given?: string): string {
+  if (!given) return asText(visitStorage.get(waiting))
+  visitStorage.set(waiting, given)
   uiKit.replaceUrlParam('token', '')
+  return given
+}
+export const dropLinkToken = () => visitStorage.remove(waiting)
+
+/** Signs in with the token of a link. */
+export async function signInWithLink(given?: string) {
+  const token = takeLinkToken(given)
+  if (!token) return
+  // The only page that opens with the question about the privacy policy.
+  if (pageStack.top?.route === 'pages/index/index') await untilPrivacyAgreed()
   const user = useUserStore()
   const page = pageStack.top?.fullPath
   const isOther = user.getToken() !== token
-  if (isOther && !(await agreesToSwitch(await accountOf(token)))) return
+  const isWanted = !isOther || (await agreesToSwitch(await accountOf(token)))
+  dropLinkToken()
+  if (!isWanted) return
   if (isOther) user.clearUserInfo()
   user.setToken(token)
   // It was drawn for whoever was here before.

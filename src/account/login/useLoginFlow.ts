@@ -17,6 +17,8 @@ export interface LoginOptions {
   title?: string
   /** What they read when it went well. */
   done?: string
+  /** `ask` itself sees to it that nobody loses an account to which nothing leads back. */
+  asksItself?: boolean
   /**
    * Gets an answer without a token: the service wants something more before it signs the user in. Without this, the
    * login has failed.
@@ -36,7 +38,7 @@ export function useLoginFlow(finish: (result: LoginResult, done?: string) => voi
   async function run(
     ask: (attempt: LoginAttempt) => Promise<LoginResult | undefined>,
     tellFailure: (error: unknown) => void,
-    { title = '登录中...', done, goOn }: LoginOptions = {},
+    { title = '登录中...', done, asksItself, goOn }: LoginOptions = {},
   ) {
     if (running.value) return
     const own = (running.value = ++newest)
@@ -47,8 +49,8 @@ export function useLoginFlow(finish: (result: LoginResult, done?: string) => voi
     }
 
     // Another login would take the place of an account to which nothing leads back.
-    if (useUserStore().hasLogin() && !(await mayLoseAccount('登录会退出当前账号', '仍要登录')))
-      return release()
+    const isAtStake = !asksItself && useUserStore().hasLogin()
+    if (isAtStake && !(await mayLoseAccount('登录会退出当前账号', '仍要登录'))) return release()
 
     uiKit.loading(title, false)
     let result: LoginResult | undefined
