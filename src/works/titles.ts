@@ -1,3 +1,4 @@
+import { dotted } from '@/utils/dotted'
 import { asNumber, asText, type Fields } from '@/utils/values'
 import { comicLabel, isComic, modelName, workModelLabel } from './labels'
 import {
@@ -33,7 +34,7 @@ function noteTitle(work: WorkItem) {
 function hotcopyTitle({ hotcopy_style, hotcopy_type, shot_total }: GenerationTask) {
   const shots = Math.trunc(asNumber(shot_total))
   const parts = [hotcopy_type.trim(), shots > 0 && `共 ${shots} 个镜头`]
-  return hotcopy_style.trim() || parts.filter(Boolean).join(' · ') || '爆款复刻'
+  return hotcopy_style.trim() || dotted(parts) || '爆款复刻'
 }
 
 function comicTitle(work: GenerationTask) {
