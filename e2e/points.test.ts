@@ -39,8 +39,15 @@ test('who has signed in yesterday signs in again on a page that was open over mi
   await account.signIn({ points: 0 })
   const yesterday = { today_signed: 1, streak: 1, today_points: 5 }
   await account.order('Signin.GetSigninStatus', { answer: yesterday })
+  await page.clock.install()
   await page.goto('/h5/#/pages/signin/index')
-  await page.getByRole('button', { name: '今日已签到 +5' }).click()
+  const signed = page.getByRole('button', { name: '今日已签到 +5' })
+  await signed.click()
+  await expect(page.getByText('今天已经签到过了')).toBeVisible()
+  expect(await account.requests('Signin.GetSigninStatus')).toHaveLength(1)
+
+  await page.clock.fastForward(86_400_000)
+  await signed.click()
   await expect(page.getByRole('heading', { name: '连续签到第 1 天' })).toBeVisible()
   expect(await account.requests('Signin.DoSignin')).toHaveLength(1)
 })

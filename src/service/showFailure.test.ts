@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { storage } from '@/shell/storage'
 import { apiClient } from './http'
-import { openPages, refuse, serve, toast } from './http/testing'
+import { http, openPages, refuse, serve, toast } from './http/testing'
 import { showFailure } from './showFailure'
 import { useUserStore } from './user'
 
@@ -9,6 +9,7 @@ beforeEach(() => useUserStore().setToken('old-token'))
 
 it.each([
   { when: 'the service has words', reply: refuse(500, '排队已满'), says: ['排队已满'] },
+  { when: 'half of the answer is there', reply: http(200, '{"ret":200,"da'), says: ['加载失败'] },
   { when: 'a phone number is missing', reply: refuse(2410, '请先绑定'), opens: ['pages/user/bind-phone'] },
   { when: 'the login ended', reply: refuse(401, '登录已过期'), opens: ['pages/user/login'] },
   {

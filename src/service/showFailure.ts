@@ -17,7 +17,7 @@ export function failureText(error: unknown, otherwise: string): string {
   if (hasNewLogin(error)) return '登录已更新，请重试'
   const { message, needBindPhone, isBanned } = error
   if (hasLoginEnded(error) || needBindPhone || isBanned || message === 'NEED_BIND_PHONE') return ''
-  if (/^(JSON解析失败|请求失败\(HTTP)/.test(message)) return otherwise
+  if (/^(JSON解析失败|请求失败($|\(HTTP))/.test(message)) return otherwise
   // Some reasons come with the address of whoever refused.
   return message.replace(/^API请求失败:\s*HTTP\s*\d+\s*(?:-\s*)?/i, '') || message || otherwise
 }

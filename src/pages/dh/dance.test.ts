@@ -2,7 +2,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest'
 import { priceList } from '@/points/points'
 import { media } from '@/shell/media'
 import { net } from '@/shell/net'
-import { chosenDance, dance, type Dance, measureDance, photoFault, takeLength } from './dance'
+import { chosenDance, dance, type Dance, measureDance, photoFault, takeCharge } from './dance'
 
 afterEach(() => vi.restoreAllMocks())
 const prices = priceList({ animateanyone: { duration: { per_second: '2.2' } } })
@@ -40,12 +40,12 @@ describe('the order', () => {
 describe('what the service has really charged', () => {
   const textOf = dance.job(formWith(own), prices).success!.text as (answer: object) => string
   it.each([
-    { answer: { real_duration: '30', points_cost: '66' }, says: '已按实际时长 30 秒扣除 66 积分', shows: 66 },
+    { answer: { real_duration: '30', points_cost: '60' }, says: '已按实际时长 30 秒扣除 60 积分', shows: 60 },
     { answer: { real_duration: 30 }, says: '您的照片跳舞任务已提交', shows: 66 },
     { answer: { points_cost: 60 }, says: '您的照片跳舞任务已提交', shows: 99 },
   ])('$answer is told and shown', ({ answer, says, shows }) => {
     const form = formWith(own)
-    takeLength(form, answer)
+    takeCharge(form, answer, prices)
     expect(textOf(answer)).toContain(says)
     expect(priceOf(form)).toBe(shows)
   })
@@ -53,7 +53,7 @@ describe('what the service has really charged', () => {
 
 it('the next dance has the new price when the tenant has raised it', () => {
   const form = formWith(own)
-  takeLength(form, { real_duration: 30, points_cost: 66 })
+  takeCharge(form, { real_duration: 30, points_cost: 60 }, prices)
   expect(priceOf(form, priceList({ animateanyone: { duration: { per_second: 5 } } }))).toBe(150)
 })
 

@@ -1,5 +1,6 @@
 import { type Clip, playableUrl } from '@/media/upload/clips'
-import { lengthRates, priceByLength } from '@/points/priceByLength'
+import type { PriceList } from '@/points/points'
+import { lengthRates, priceByLength, secondPrice } from '@/points/priceByLength'
 import { dialogs } from '@/shell/dialogs'
 import { withLoading } from '@/shell/dialogs/loading'
 import { forgetFile } from '@/shell/files'
@@ -14,6 +15,8 @@ import { asNumber, asText, type Fields } from '@/utils/values'
 export interface Dance extends Clip {
   /** Of the service's dances, as it wrote it: it gets it back. */
   templateId?: string | number
+  /** What the service has taken for it last, which counts as long as the tenant's price is the same. */
+  charged?: { points: number; perSecond: number }
 }
 
 const danceForm = {
@@ -96,11 +99,13 @@ function charge({ real_duration, points_cost }: Fields) {
   }
 }
 
-/** From now on the page knows the length that the service has measured, and asks its price for the next one. */
-export function takeLength(form: DanceForm, answer: Fields) {
+/** From now on the page knows what the service has measured and taken, and names that for the next one. */
+export function takeCharge(form: DanceForm, answer: Fields, prices: PriceList) {
   const dance = chosenDance(form)
-  const { seconds } = charge(answer)
-  if (dance && seconds) dance.seconds = seconds
+  const { seconds, points } = charge(answer)
+  if (!dance || !seconds) return
+  dance.seconds = seconds
+  if (points !== undefined) dance.charged = { points, perSecond: secondPrice(lengthRates.dance, prices) }
 }
 
 function successText(answer: Fields): string {
@@ -130,8 +135,10 @@ export const dance = defineStudio({
     const [photo] = form.photo
     const dance = chosenDance(form)
     const order = priceByLength(lengthRates.dance, dance?.seconds, prices)
+    const { points, perSecond } = dance?.charged ?? {}
+    const price = order && order.perSecond === perSecond ? points : order?.total
     return {
-      price: order?.total,
+      price,
       checks: [
         !photo && '请先上传照片',
         !dance && '请选择模板或上传舞蹈视频',
@@ -160,7 +167,7 @@ export const dance = defineStudio({
         module_title: '照片跳舞',
         module_icon: '💃',
         query_api: 'DigitalHuman.queryAnimateAnyone',
-        cost: (answer) => charge(answer).points ?? order?.total ?? 0,
+        cost: (answer) => charge(answer).points ?? price ?? 0,
       },
     }
   },

@@ -3,6 +3,7 @@ import { askRecord } from '@/service/askService'
 import { mayHaveRun } from '@/service/http'
 import { showAccountChange } from '@/service/showAccountChange'
 import { useUserStore } from '@/service/user'
+import { formatDateTime } from '@/utils/time'
 import { uiKit } from '@/utils/uiKit'
 import { asNumber, asText, type Fields, isYes, rowsOf } from '@/utils/values'
 import { showRewardFailure } from './showRewardFailure'
@@ -27,6 +28,7 @@ const readDay = ({ day_number, reward_points }: Fields): SigninDayReward => ({
   reward_points: asNumber(reward_points),
 })
 
+const today = () => formatDateTime(Date.now()).slice(0, 10)
 const alreadySigned = '今天已经签到过了'
 
 /** The user's daily sign-in. `showResult` tells them what it has brought. */
@@ -34,12 +36,15 @@ export function useSignin(showResult: (result: SigninResult) => void) {
   const user = useUserStore()
   const days = ref<SigninDayReward[]>([])
   const status = ref<SigninStatus>()
+  /** On which day the status was read, by the service's clock. */
+  let statusDay = ''
   const hasFailed = ref(false)
   let lastRead = 0
 
   /** Resolves to whether the service has told. What was known stays when it does not. */
   async function loadSignin(): Promise<boolean> {
     const thisRead = ++lastRead
+    const day = today()
     hasFailed.value = false
     try {
       const visitor: Fields = {}
@@ -54,6 +59,7 @@ export function useSignin(showResult: (result: SigninResult) => void) {
         today_signed: isYes(answer.today_signed),
         today_points: asNumber(answer.today_points),
       }
+      statusDay = day
       return true
     } catch (error) {
       console.warn('[签到]', error)
@@ -90,7 +96,8 @@ export function useSignin(showResult: (result: SigninResult) => void) {
     if (isSigning.value) return
     isSigning.value = true
     // The page may have been open since yesterday.
-    if (status.value?.today_signed && !(await loadSignin())) uiKit.toast('加载失败，请重试')
+    const isOld = status.value?.today_signed && statusDay !== today()
+    if (isOld && !(await loadSignin())) uiKit.toast('加载失败，请重试')
     else if (status.value?.today_signed) uiKit.toast(alreadySigned)
     else await sign()
     isSigning.value = false

@@ -247,6 +247,11 @@ describe('nobody is asked for money', () => {
       says: '订单没有创建成功，也没有扣款，请稍后重试',
     },
     {
+      when: 'its answer breaks off',
+      set: () => (created = http(200, '{"ret":200,"da')),
+      says: '订单没有创建成功，也没有扣款，请稍后重试',
+    },
+    {
       when: 'a successful answer holds the refusal',
       set: () => (created = success({ ret: 400, msg: '套餐已下架' })),
       says: '套餐已下架',
