@@ -654,6 +654,48 @@ test('a film that is looked at says so everywhere, and can then be played', asyn
   await runAhead(page, expect(page.getByRole('button', { name: '下载成片' })).toBeVisible())
 })
 
+test('a film that is only said to be withheld is asked about again, and can be taken along', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 500 })
+  const task = await storyboard(page)
+  await account.speed(1000)
+  await order(page, 'Generate.SubmitWorkDraft', { task_id: task })
+  const films = /App\.(Generate\.QueryHotcopy|Video\.History)/
+  await page.route(films, async (route) => {
+    const response = await route.fetch()
+    const json = await response.json()
+    for (const film of json.data.list ?? [json.data]) film.blocked = true
+    await route.fulfill({ response, json })
+  })
+  await page.goto('/h5/#/pages/works/index')
+  await expect(page.getByText('人工复核中')).toBeVisible()
+  await page.getByRole('button', { name: '更多操作' }).click()
+  await expect(page.getByText('制作同款')).toBeVisible()
+  await expect(page.getByText('一键上传至平台')).toHaveCount(0)
+  await tap(page, '取消')
+  await page.goto(workbench(task))
+  await expect(page.getByText('成片正在人工复核中')).toBeVisible()
+  await tap(page, '带到新作品')
+  await tap(page, '去新建')
+  await expect(onTop(page).getByRole('textbox', { name: '创作需求' })).toHaveValue('一只橘猫的一天')
+  await page.unroute(films)
+  await tap(page, '返回')
+  await expect(page.getByText('成片已生成 · 3 镜 · 15 秒')).toBeVisible()
+})
+
+test('while nobody can look at its words, a film is made all the same', async ({ page, account }) => {
+  await account.signIn({ points: 500 })
+  const task = await storyboard(page)
+  await account.speed(100)
+  await account.order('Content.CheckText', { answer: { code: 2001, msg: '审核服务暂不可用' }, times: 9 })
+  await page.goto(workbench(task))
+  await tap(page, /^立即生成/)
+  await tap(page, '我知道了')
+  expect(await account.points()).toBe(400)
+})
+
 test('a copied film with a refused word is not ordered', async ({ page, account }) => {
   await account.signIn({ points: 500 })
   await account.speed(100)

@@ -1,7 +1,7 @@
 import { jobState } from '@/service/jobState'
 import { mediaKind, soundEndings } from '@/utils/mediaUrl'
 import { siteConfig } from '@/utils/site'
-import { asNumber, asRecord, asText, type Fields } from '@/utils/values'
+import { asNumber, asRecord, asText, type Fields, isYes } from '@/utils/values'
 import { projectList } from './projects'
 
 /** A "draft" is a drama whose user has not finished it. */
@@ -45,7 +45,7 @@ export function readTask(record: unknown): GenerationTask {
   for (const name of texts) if (typeof task[name] !== 'string') task[name] = asText(task[name])
   task.film_status = filmStatusOf(task.film_status)
   // Nobody sees a film that is still looked at.
-  if (task.audit_status === 'manual_block') task.film_url = ''
+  if (task.audit_status === 'manual_block' || isYes(task.blocked)) task.film_url = ''
   // A video without subtitles tells no state of them.
   task.subtitle_status &&= jobState(task.subtitle_status)
   return task as GenerationTask
