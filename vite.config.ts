@@ -18,11 +18,12 @@ export default defineConfig({
   test: {
     environment: 'happy-dom',
     env: { ...loadEnv('demo', '.'), MODE: 'demo' },
+    silent: 'passed-only',
     // Limits for a machine that is busy with other things.
     testTimeout: 60_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 20_000 } },
-    setupFiles: 'scripts/patient-tests.ts',
+    setupFiles: 'scripts/test-setup.ts',
     // Vant's components import their style sheets, which Node cannot load by itself.
     server: { deps: { inline: ['vant'] } },
     include: ['src/**/*.test.ts', 'stand-in/**/*.test.ts', 'scripts/**/*.test.ts'],

@@ -57,24 +57,22 @@ const script = (...parameters) => run('node', ['--import', 'tsx', ...parameters]
 /** Runs the browser tests, or those of the named files alone. */
 const e2e = async () => (await build()) && (await browser()) && tool('playwright', 'test', ...files)
 
-/** Runs one of package.json's scripts beside something else, and keeps what it says for later. */
+/** Runs one of package.json's scripts beside something else, and tells of it in one piece. */
 async function check(name) {
   const child = start('npm', ['run', '--silent', name], 'pipe')
   const said = []
   for (const stream of [child.stdout, child.stderr]) stream.on('data', (part) => said.push(part))
   const [status] = await once(child, 'close')
-  return { name, isFine: status === 0, said: Buffer.concat(said).toString() }
+  if (status === 0) console.log(`\n✓ ${name}\n`)
+  else console.log(`\n✗ npm run ${name}\n\n${Buffer.concat(said)}`)
+  return status === 0 ? [] : [name]
 }
 
 async function test() {
   const checks = Promise.all(['types', 'lint', 'unit'].map(check))
-  const isFine = await e2e()
-  const failed = (await checks).filter((one) => !one.isFine)
-  for (const { name, said } of failed) console.log(`\nnpm run ${name}\n\n${said}`)
-
-  const names = [...(isFine ? [] : ['browser tests']), ...failed.map(({ name }) => name)]
-  console.log(names.length ? `\n✗ failed: ${names.join(', ')}` : '\n✓ types, lint, unit and browser tests')
-  return names.length === 0
+  const failed = [...((await e2e()) ? [] : ['browser tests']), ...(await checks).flat()]
+  console.log(failed.length ? `\n✗ failed: ${failed.join(', ')}` : '\n✓ types, lint, unit and browser tests')
+  return failed.length === 0
 }
 
 const commands = {

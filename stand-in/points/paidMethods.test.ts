@@ -10,10 +10,10 @@ const isPaid = (name: string) => name !== list && paid.has((legacyApiNames[name]
 
 /**
  * What a source file pays for by itself. An order names its method as "method: '…'", and the common code sends it:
- * `useStudio`, `usePaidSteps`, `usePaidAnswer`, or else `lostOrder`.
+ * `useStudio`, `usePaidSteps`, `usePaidAnswer`, or else an `orderBook`, which may bear that name.
  */
 function paysFor(source: string): string[] {
-  const calls = source.matchAll(/(?:\w(?:<[^()]*>)?\(|\bservice[:=])\s*['"`]([\w./]+)['"`]/g)
+  const calls = source.matchAll(/(?:\w(?:<[^()]*>)?(?<!orderBook)\(|\bservice[:=])\s*['"`]([\w./]+)['"`]/g)
   const names = [...calls].map(([, name]) => name!).filter(isPaid)
   return /\bcreateTask\(/.test(source) ? [...names, 'createTask'] : names
 }
@@ -21,7 +21,7 @@ function paysFor(source: string): string[] {
 /** The files and folders that may, and what keeps their users from paying twice. */
 const exceptions = {
   'service/tasks.ts': 'Common code.',
-  'studio/lostOrder.ts': 'Common code.',
+  'studio/orderBook.ts': 'Common code.',
   'studio/sendCopies.ts': 'Common code.',
   'studio/cards/polish.ts': 'Free: only another wording of the same method takes points.',
   'studio/speech/polishScript.ts': 'Free: only another wording of the same method takes points.',
