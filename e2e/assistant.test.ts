@@ -288,36 +288,32 @@ test('a question is spoken while the button is held', async ({ page, account }) 
   expect(question!.body).toMatchObject({ message: '帮我画一只海边的猫' })
 })
 
-test('speech that is not recognised can be given up at once, and ends by itself', async ({
+test('speech that is not recognised is tried again without a second word, or given up at once', async ({
   page,
   account,
 }) => {
   await account.signIn()
-  // A minute takes two seconds.
-  await page.addInitScript(() => {
-    const { set } = Object.getOwnPropertyDescriptor(XMLHttpRequest.prototype, 'timeout')!
-    Object.defineProperty(XMLHttpRequest.prototype, 'timeout', {
-      set(this: XMLHttpRequest, limit: number) {
-        set!.call(this, limit / 30)
-      },
-    })
-  })
   await openAssistant(page)
-  await account.order('SpeechToText.transcribe', { delay: 120_000, times: 2 })
   const hold = page.getByRole('button', { name: '按住 说话' })
   async function speak() {
     await hold.hover()
     await page.mouse.down()
     await expect(page.getByText('00:02')).toBeVisible()
     await page.mouse.up()
-    await expect(page.getByText('识别完会自动发送')).toBeVisible()
   }
+  await account.order('SpeechToText.transcribe', { delay: 120_000 })
   await speak()
-  await expect(page.getByText('语音识别失败，请重试')).toBeVisible({ timeout: 5000 })
-  await speak()
+  await expect(page.getByText('识别完会自动发送')).toBeVisible()
   await tap(page, '取消识别')
   await expect(hold).toBeVisible()
   expect(await account.requests('AIAssistant.ChatStream')).toHaveLength(0)
+
+  await account.order('SpeechToText.transcribe', { drop: true })
+  await account.order('SpeechToText.transcribe', { html: true })
+  await speak()
+  await tap(page, '再试一次')
+  await tap(page, '再试一次')
+  await expect(list(page)).toContainText('帮我画一只海边的猫')
 })
 
 test('a double tap asks once, and text that was not sent outlives a step back', async ({ page, account }) => {

@@ -1,6 +1,7 @@
 import { reactive, ref } from 'vue'
+import { storeAfterLogin } from '@/account/afterLogin'
 import { useRecording } from '@/media/sound/useRecording'
-import { apiClient } from '@/service/http'
+import { apiClient, saysNo } from '@/service/http'
 import { dialogs } from '@/shell/dialogs'
 import { device } from '@/shell/device'
 import { forgetFile } from '@/shell/files'
@@ -33,29 +34,31 @@ function reasonOf(msg: string) {
   return msg && msg.length < 30 ? words : '没听清，请再说一次'
 }
 
+const wantsAnotherTry = async (signal: AbortSignal) => {
+  const { confirm } = await dialogs.modal({
+    title: '语音识别失败',
+    content: '录音还在，不用重新说。请检查网络后再试一次',
+    confirmText: '再试一次',
+    cancelText: '放弃录音',
+    signal,
+  })
+  return confirm
+}
+
 /** What was said, as text; nothing when the user knows why there is none. */
 async function transcribe(file: PickedFile, signal: AbortSignal): Promise<string> {
+  const recording = { filePath: file.path, name: 'audio_file', silent: true, signal }
   try {
-    const { ret, msg, data } = await apiClient.upload('SpeechToText.transcribe', {
-      filePath: file.path,
-      name: 'audio_file',
-      silent: true,
-      timeout: 30_000,
-      signal,
+    const text = await storeAfterLogin(async () => {
+      const { data } = await apiClient.upload('SpeechToText.transcribe', recording)
+      return asText(asRecord(data).text).trim()
     })
-    if (ret && ret !== 200) {
-      tell(reasonOf(msg))
-      return ''
-    }
-    const text = asText(asRecord(data).text).trim()
     if (!text) tell('没有听清，请再说一次')
     return text
   } catch (error) {
     if (signal.aborted) return ''
-    const { message } = error as Error
-    if (/LOGIN_EXPIRED|登录/.test(message)) return ''
-    const isForUser = message && message.length < 30 && !/^[A-Za-z]+:(ok|fail|complete|cancel)/.test(message)
-    tell(isForUser ? reasonOf(message) : '语音识别失败，请重试')
+    if (saysNo(error)) tell(reasonOf(error.message))
+    else if (await wantsAnotherTry(signal)) return transcribe(file, signal)
     return ''
   }
 }
@@ -114,6 +117,8 @@ export function useVoice({ onText, giveUp }: { onText: (text: string) => void; g
       lastToast.value = Date.now()
       return
     }
+    // Nobody should say it all for a refusal.
+    if (apiClient.needBindPhone()) return void apiClient.openBindPhonePage()
     ;(event.currentTarget as HTMLElement).setPointerCapture(event.pointerId)
     startY = event.clientY
     hold.isCancelled = false
