@@ -1,4 +1,5 @@
-import { ApiError } from '@/service/http'
+import { ApiError, loginEnded } from '@/service/http'
+import { useUserStore } from '@/service/user'
 import { device } from '@/shell/device'
 import { dialogs } from '@/shell/dialogs'
 
@@ -12,6 +13,8 @@ export async function agreesTo(
   { verb = '提交', isInCounts = false } = {},
 ): Promise<boolean> {
   if (price !== undefined && price <= promised) return true
+  // Whoever has to sign in again first finds the price then.
+  if (price === undefined && !useUserStore().hasLogin()) throw loginEnded()
   if (price === undefined && (await device.networkType()) === 'none')
     throw new ApiError('设备未连接网络，请检查网络设置')
   const things = isInCounts ? '创作次数' : '积分'

@@ -1,6 +1,6 @@
 import { computed, nextTick, reactive, watch, watchEffect } from 'vue'
 import { useLoginGate } from '@/account/useLoginGate'
-import { ApiError, loginEnded } from '@/service/http'
+import { ApiError } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import type { Task } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
@@ -72,7 +72,6 @@ export function useStudio<Form extends StudioForm>(studio: Studio<Form>, own: St
     await studio.measure?.(form)
     const chosen = JSON.stringify(form)
     await Promise.all([offer.renew(), user.getUserBalance()])
-    if (!user.hasLogin()) throw loginEnded()
     await nextTick()
     if (JSON.stringify(form) !== chosen) throw new ApiError('可选项已更新，请确认后再提交')
     memory.save()

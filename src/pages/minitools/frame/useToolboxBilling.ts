@@ -77,7 +77,7 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     const known = answer ?? shown ?? free
     const { needLogin, enabled, amount, price } = known
     if (!enabled || (needLogin && price <= 0)) return true
-    if (needLogin || (amount > 0 && !user.hasLogin())) {
+    if (needLogin) {
       openLogin()
       return false
     }
