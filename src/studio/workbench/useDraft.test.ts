@@ -278,6 +278,17 @@ it('asks whoever has gone on with the text of another tab when another phone has
   expect(prompts()[0]).toBe('湖边')
 })
 
+it('asks anew whoever writes on before the other text has come', async () => {
+  const modal = vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm: false, text: '' })
+  await openPage()
+  await write('山')
+  service.prompts = ['河', '猫']
+  const slowly = () => write('山顶').then(read)
+  await asking(() => draft.open(modal.mock.calls.length === 1 ? slowly : read))
+  expect(modal).toHaveBeenCalledTimes(2)
+  expect(prompts()[0]).toBe('河')
+})
+
 it('asks whoever has left before the question only when they are back', async () => {
   const modal = vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm: true, text: '' })
   await openPage()

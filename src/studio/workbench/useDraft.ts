@@ -186,7 +186,8 @@ export function useDraft<Draft extends object, Body extends object>(
       if (isGiven) mine.base = toldText
       else mine = hasBegun ? { ...mine, base: blank } : stored
     }
-    const answer = prefersMine
+    // Whoever has written since gives up nothing of it.
+    const answer = prefersMine || textOf(draft) === askedText ? prefersMine : undefined
     prefersMine = undefined
     const { joined: newest, clashes } = choose(mine, theirs, answer)
     if (clashes && answer === undefined) throw new Question(askForText)
@@ -207,6 +208,7 @@ export function useDraft<Draft extends object, Body extends object>(
 
   /** The user's answer, for the next reading: others may have gone on while they thought. */
   let prefersMine: boolean | undefined
+  let askedText = ''
   let asked: Promise<boolean> | undefined
   /** Once for all who wait for it. Whoever has left is asked when they are back: both texts are kept until then. */
   const askForText = async () => !hasLeft && (asked ??= chooseText().finally(() => (asked = undefined)))
@@ -218,6 +220,7 @@ export function useDraft<Draft extends object, Body extends object>(
       cancelText: '使用最新版本',
     })
     prefersMine = confirm
+    askedText = textOf(draft)
     return true
   }
 
