@@ -352,7 +352,7 @@ test('a script that is written anew keeps its settings, and the old one comes ba
   await expect(page.getByText('包括已付费的8 张图片、3 个分镜视频')).toBeVisible()
   await tap(page, '重新开始')
   await expect(page.getByText('剧本已生成', { exact: true })).toBeVisible()
-  await expect(page.getByText(/^科幻 · 3集 · 30s · 竖屏$/)).toBeVisible()
+  await expect(page.getByText(/^科幻\s·\s3集\s·\s30s\s·\s竖屏$/)).toBeVisible()
   await page.reload()
   // What is being ordered for the new script stays with it.
   await tap(page, '下一步：角色工坊')
