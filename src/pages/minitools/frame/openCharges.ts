@@ -63,6 +63,8 @@ export const openCharges = {
 const hasFailed = ({ stage }: OpenCharge) => stage === 'failed'
 async function giveBackFailed() {
   for (const { id, logId: log_id, isAsked } of all().filter(hasFailed)) {
+    // Nobody could note that it was asked for.
+    if (running.isCutOff()) return
     openCharges.note(id, { isAsked: true })
     try {
       await askRecord('ToolboxBilling.Refund', { log_id }, { verb: 'post' })

@@ -78,13 +78,15 @@ export function useToolRun<Result>({
     try {
       const result = await make(signal)
       const isWorthless = Boolean(worthless?.(result))
-      const made = last.keep({ input: text, result, until: Date.now() + lasts * 1000 }, isWorthless)
       // It is drawn before the cover lifts: both at once would hold the page up.
-      const [isKept] = await Promise.all([made, pause(50)])
+      const drawn = pause(50)
+      const until = Date.now() + lasts * 1000
+      const isKept = await last.keep({ input: text, result, until }, isWorthless)
       const isThere = pageStack.isOpen(page.id)
       // One that nobody has and nobody will find is not paid for.
       if (isKept || (isThere && !isWorthless)) billing.finish()
       else void billing.refund()
+      await drawn
       if (isWorthless || (isKept && isThere)) tell(result)
       else if (isKept) tellEnd(tool, page, ended)
       else if (isThere) uiKit.toast('结果没能存在手机里，离开前请先保存到相册')
