@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { createPinia, getActivePinia, setActivePinia } from 'pinia'
 import { type App, createApp, h, nextTick } from 'vue'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { roundPoints } from '@/points/points'
+import { priceList, roundPoints } from '@/points/points'
 import { refuse, serve, success } from '@/service/http/testing'
 import { createTask } from '@/service/tasks'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
@@ -14,6 +14,7 @@ import { fillFrom, type Job, type Studio } from '@/studio/studio'
 import { storage, visitStorage } from '@/shell/storage'
 import type { StudioState } from '@/studio/useStudio'
 import { isBlank, writtenFields } from '@/ui/form/useKeptForm'
+import { modelName } from '@/works/labels'
 import { projects } from '@/works/projects'
 import type { WorkItem } from '@/works/records'
 import { remakeOf } from '@/works/remake'
@@ -23,6 +24,7 @@ import { Refusal } from '../../stand-in/service'
 import { clientNamed, createAccount, setSpeed, timeOf } from '../../stand-in/state'
 import { tenant } from '../../stand-in/tenant'
 import { routes } from '../routes'
+import { getPointsLogTitle, readPointsLogEntry } from './bill/pointsLog'
 import { loadWorks } from './works/list/sources'
 import { viewOf } from './works/list/tabs'
 
@@ -137,17 +139,18 @@ const given: Record<string, Form> = {
   },
 }
 
-/** What a tap orders, with the service's quote for it. */
-async function orderOf({ studio, state }: Opened, form: Form) {
+/** What a tap orders, with the service's quote for it, or where the page has only prices of its own. */
+async function orderOf({ studio, state }: Opened, form: Form, isGuess = false) {
+  if (isGuess) return studio.job(form, priceList({}, false))
   const question = studio.quote?.(form)
   const quote = question && ((await ask(question.method, question.body)) as Form)
   return studio.job(form, state.prices, quote)
 }
 
 /** The same as the options stand, once all else is filled in. */
-function jobOf(page: Opened, more: Form = {}) {
+function jobOf(page: Opened, more: Form = {}, isGuess?: boolean) {
   const fields = Object.entries({ ...page.state.form, ...more })
-  return orderOf(page, Object.fromEntries(fields.map(([name, value]) => [name, fill(value)])))
+  return orderOf(page, Object.fromEntries(fields.map(([name, value]) => [name, fill(value)])), isGuess)
 }
 
 /** The points that the service takes, whatever price the request names. */
@@ -167,6 +170,14 @@ const madeAgainElsewhere = /^pages\/(demo|creator|image\/index)| liveportrait$/
  * the service offers at run time tell their fields later.
  */
 const begunAnew = /^pages\/(ai-photo|video\/hotcopy|upstream)/
+
+/** Their own prices are one for all options, or those that most tenants have. */
+const guessesRoughly =
+  /^pages\/(image\/(index|seedream)|video\/(happyhorse|sora|reference-video|hailuo|motion-control|create|shortStory)|dh\/animate-anyone)$/
+
+/** The cards of these tell only the kind of media: they know no name for the newest models, or the work has no model. */
+const hasNamelessModels =
+  /^(ai_photo|seedream_image|grok|aivideo|kling|kling_official_image|happyhorse|wanxiang|sora2|video_edit|video_redraw|short_story)$/
 
 /** The works do not show what it makes. */
 const hasOwnHistory = /^pages\/geo\//
@@ -220,6 +231,10 @@ async function findWork(route: string, order: Job<Form>) {
   const place = `The order leads to ${JSON.stringify(end)}, but its work, of type "${type}", is not there: see \`tab\` of ${row}, or send another \`type\``
   expect(works, place).toHaveLength(1)
   if (isElsewhere) return
+  const bill = getPointsLogTitle(readPointsLogEntry({ ...account.ledger[0] }))
+  expect(bill, `The bills don't tell what was paid for: write \`bill\` into ${row}`).not.toBe('积分消费')
+  if (project && !hasNamelessModels.test(project as string))
+    expect(modelName(works[0]!), `The cards don't tell what made it: write \`card\` into ${row}`).not.toBe('')
   const message = `“制作同款” leads to another page: see \`page\` of ${row}`
   expect(resolveWorkPage(works[0]), message).toBe(`/${route}`)
   if (!begunAnew.test(route)) await makeAgain(opened!, order, works[0]!)
@@ -253,6 +268,9 @@ it.each(studioPages)(
       account.jobs = []
       const message = `With "${choice}" chosen, the local service (stand-in/points/prices.ts) takes another price than the page names`
       expect(await pay(job), message).toBe(roundPoints(job.price!))
+      const { price: guess = job.price } = await jobOf(page, given[route], true)
+      const guessed = `With "${choice}" chosen, the page names another price while the service has not told any`
+      if (!guessesRoughly.test(route)) expect(guess, guessed).toBe(job.price)
       await findWork(route, job)
     }
     expect(orders, `Nothing could be ordered: ${[...refusals].join()}. \`given\` may help`).toBeGreaterThan(0)
@@ -269,20 +287,18 @@ it.each(memories)(
   },
 )
 
-/** What may lead to a page: other pages, templates and the local service's tools. */
-const ways = ['src', 'stand-in']
-  .flatMap((folder) =>
-    readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((file) => `${folder}/${file}`),
-  )
-  .filter((file) => /(?<!test)\.(ts|vue)$/.test(file) && !/\/(routes|projects)\.ts$/.test(file))
+/** What may lead to a page: the local service's tools, and other pages. */
+const ways = readdirSync('src/pages', { recursive: true, encoding: 'utf8' })
+  .filter((file) => /(?<!test)\.(ts|vue)$/.test(file))
+  .map((file) => `src/pages/${file}`)
+  .concat('stand-in/home/home.ts', 'stand-in/tools/tools.ts')
   .map((file) => readFileSync(file, 'utf8'))
   .join()
 
 it('users find the way to every studio', () => {
-  const lost = studioPages.filter((route) => !route.startsWith('pages/demo/') && !ways.includes(route))
-  expect(lost, 'Name it in stand-in/tools/tools.ts, in src/templates/templatePages.ts or on a page').toEqual(
-    [],
-  )
+  const isNamed = (route: string) => new RegExp(`/${route}['\`?]`).test(ways)
+  const lost = studioPages.filter((route) => !route.startsWith('pages/demo/') && !isNamed(route))
+  expect(lost, 'Name it in stand-in/home/home.ts or stand-in/tools/tools.ts, or on a page').toEqual([])
 })
 
 /** Its form is always that of the text that it shows. */

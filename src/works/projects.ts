@@ -20,7 +20,7 @@ export const projects = {
   // Videos
   comic: { page: '/pages/video/comic', tab: 'works', chip: '漫画推文', card: '漫画推文', own: '漫画推文', bill: '漫画推文' },
   aimodel: { page: '/pages/video/kelingMix', tab: 'works', chip: '带货视频', card: 'AI 模特', own: '', bill: '模型拼装' },
-  aivideo: { page: '/pages/video/veo', tab: 'works', chip: '瞬影成片', card: '', own: '', bill: '' },
+  aivideo: { page: '/pages/video/veo', tab: 'works', chip: '瞬影成片', card: '', own: '', bill: '瞬影成片' },
   jimeng: { page: '/pages/video/jimeng', tab: 'works', chip: '即梦视频', card: '即梦', own: '即梦', bill: '即梦视频' },
   kling: { page: '/pages/video/kling', tab: 'works', chip: '可灵Kling', card: '可灵Kling', own: '可灵Kling', bill: '可灵Kling' },
   sora2: { page: '/pages/video/sora', tab: 'works', chip: '幻影创作', card: '幻影创作', own: 'Sora视频', bill: '幻影创作' },
@@ -71,7 +71,7 @@ export const projects = {
   ai_photo: { page: '/pages/ai-photo/index', tab: 'image', card: '', own: '', bill: '' },
   kling_official_image: { page: '/pages/video/kling', tab: 'image', card: '', own: '', bill: '可灵官方图片' },
   wanx_image: { page: '', tab: 'image', card: '', own: '', bill: '文生图片' },
-  upstream: { page: '/pages/upstream/create', tab: 'image', card: '', own: '', bill: '' },
+  upstream: { page: '/pages/upstream/create', tab: 'image', card: '', own: '', bill: '更多模型' },
   // Songs
   music: { page: '/pages/music/index', tab: 'music', card: '音乐', own: 'AI音乐', bill: 'AI音乐生成' },
   // Told in place of a project, or without a list of the works

@@ -30,6 +30,8 @@ const categories: Record<string, Tool[]> = {
     ['AI文案', '/pages/copywriting/index', 'ri-quill-pen-ai-fill'],
     ['GEO优化', '/pages/geo/index', 'ri-search-eye-fill'],
     ['医美过程图', '/pages/video/medical-process', 'ri-heart-pulse-fill'],
+    ['瘦身过程图', '/pages/video/slim-process', 'ri-body-scan-fill'],
+    ['口播带货', '/pages/video/video-sales', 'ri-mic-ai-fill'],
   ],
   视频创作: [
     ['图生视频', '/pages/video/wanxiang?mode=img2video', 'ri-film-ai-fill'],
@@ -55,6 +57,7 @@ const categories: Record<string, Tool[]> = {
     ['海螺视频', '/pages/video/hailuo', 'ri-water-flash-fill'],
     ['幻影创作', '/pages/video/sora', 'ri-ghost-2-fill'],
     ['瞬影成片', '/pages/video/veo', 'ri-flashlight-fill'],
+    ['带货视频', '/pages/video/grok', 'ri-shopping-cart-2-fill'],
     ['爱诗视频', '/pages/video/reference-video', 'ri-gallery-fill'],
     ['漫画推文', '/pages/video/comic', 'ri-book-open-fill'],
     ['更多模型', '/pages/upstream/create', 'ri-magic-fill'],

@@ -26,7 +26,7 @@ export const videoStudio = defineStudio({
 
   job({ prompt, images, mode, seconds, count }, _prices, quote) {
     const sent = mode === 'image' ? images.slice(0, 1) : []
-    const price = asNumber(quote?.single_cost) || seconds * 13
+    const price = asNumber(quote?.single_cost) || seconds * 12
     return {
       price,
       total: asNumber(quote?.points_cost) || undefined,
