@@ -123,8 +123,8 @@ test('the next dance to the same video has the price of now', async ({ page, acc
   await addPhoto(page)
   await generate.click()
   await page.getByRole('button', { name: '继续生成' }).click()
-  await expect(generate).toContainText(/消耗 \d+ 积分/)
   const paid = 100 - (await account.points())
+  await expect(generate).toContainText(`消耗 ${paid} 积分`)
 
   await addPhoto(page)
   const config = { animateanyone: { duration: { per_second: 5 } } }
