@@ -790,7 +790,7 @@ test('a charge that lands after a reload pays for the same clips, whatever else 
   await charge
   await page.reload()
   await tap(page, '继续生成')
-  await expect(page.getByText('再次提交不再扣费')).toBeVisible()
+  await expect(page.getByText('下次提交会抵扣')).toBeVisible()
   await tap(page, /^生成全部分镜/)
   await tap(page, '下一步：字幕设置')
   expect(await account.requests('AiDrama.deductPoints')).toHaveLength(1)

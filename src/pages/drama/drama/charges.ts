@@ -110,7 +110,7 @@ export async function settle(hasLeft: () => boolean): Promise<boolean> {
 export const settleCharges = (hasLeft: () => boolean) =>
   inTurn(async () => {
     await settle(hasLeft)
-    if (isPaidAhead()) dialogs.toast({ title: '已扣费但没有开始生成，再次提交不再扣费', duration: 4000 })
+    if (isPaidAhead()) dialogs.toast({ title: '已扣费但没有开始生成，下次提交会抵扣', duration: 4000 })
   })
 
 /** What is paid for one job, or for a batch of them. */
@@ -205,7 +205,7 @@ export async function pay(order: Order, till: Till): Promise<boolean> {
       throw new ApiError('暂时查不到分镜是否已提交，请稍后重试')
     sentBatch.remove()
     await returnAll(charges)
-    const next = isPaidAhead() ? '再次提交不再扣费' : ''
+    const next = isPaidAhead() ? '已扣的积分会抵扣下次提交' : ''
     if (mayHaveRun(error)) {
       const { originalError } = error
       throw new ApiError(`没有收到服务器的答复，${next || '积分会退回，请重试'}`, { originalError })

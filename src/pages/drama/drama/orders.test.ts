@@ -194,6 +194,27 @@ describe('clips', () => {
     expect(sent.map(({ data }) => asRecord(data).total_points)).toEqual(sums)
   })
 
+  it.each([
+    { charge: 'is made 20 seconds later', seconds: 20, isMade: true },
+    { charge: 'is never made', seconds: Infinity, isMade: false },
+  ])('whose charge gets no answer and $charge are ordered: $isMade', async ({ seconds, isMade }) => {
+    vi.useFakeTimers({ shouldAdvanceTime: true })
+    onTestFinished(() => void vi.useRealTimers())
+    const { drama, clips } = await make({ description: '海' })
+    const madeAt = Date.now() + seconds * 1000
+    answers['AiDrama.deductPoints'] = () => http(504, '<html>')
+    answers['Tenant.tenantPointsLog'] = () =>
+      success({
+        list: Date.now() < madeAt ? [] : [{ id: 1, project_code: 'ai_drama', change_points: -15 }],
+      })
+    const made = clips.make(drama.shots[0]!)
+    await vi.advanceTimersByTimeAsync(40_000)
+    await made
+    expect(drama.shots[0]).toMatchObject({ generating: isMade })
+    expect(charges()).toBe(1)
+    expect(ownNote('DRAMA_CHARGES', { outlivesLogin: true }).read()).toEqual({ open: [] })
+  })
+
   it('that never arrived are not taken for older ones, which their queue tells of late', async () => {
     vi.useFakeTimers({ shouldAdvanceTime: true })
     onTestFinished(() => void vi.useRealTimers())
