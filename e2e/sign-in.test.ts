@@ -152,6 +152,18 @@ test('the tenant decides which form it is, however late: what was typed waits in
   await expect(address!).toHaveValue('anna@example.com')
 })
 
+test('who signs in by phone before the tenant has said that accounts have e-mail addresses gets no second one', async ({
+  page,
+  account,
+}) => {
+  await account.tenant({ email_login_enabled: 1 })
+  await account.order('Tenant.GetEmailLoginStatus', { drop: true })
+  await open(page, 'login')
+  await signInByPhone(page, account, '13700000001')
+  await expect(page.getByPlaceholder('请输入邮箱地址')).toBeVisible()
+  expect(await account.requests('Tenant.Register')).toHaveLength(0)
+})
+
 test.describe('the phone drops the page while its user reads the code:', () => {
   const phone = { 请输入手机号: '13700000001' }
   for (const { route, tab, typed } of [
@@ -220,16 +232,17 @@ test('a web login by link asks once about the account that would be lost, and no
   await open(page, 'index')
   const own = JSON.parse((await token(page))!).data
   await open(page, `mobile-auth?token=${own}`)
-  await tap(page, '稍后再说')
-  await expect(page).toHaveURL(home)
+  await expect(page).not.toHaveURL(/mobile-auth/)
+  await page.waitForFunction(() => localStorage.getItem('KEY_BOT_USERINFO'))
+  await page.goto('about:blank')
 
   await open(page, `mobile-auth?token=${sent}`)
   const question = page.getByRole('dialog', { name: `此链接会登录账号“${user.nickname}”` })
   await expect(question).toBeVisible()
   await page.reload()
   await question.getByRole('button', { name: '仍要登录' }).click()
-  await expect(page).toHaveURL(home)
-  expect(await token(page)).toContain(sent)
+  // The app starts anew meanwhile.
+  await expect(async () => expect(await token(page)).toContain(sent)).toPass()
 })
 
 test('a scanned code signs in once somebody has confirmed it', async ({ page, account }) => {

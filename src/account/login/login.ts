@@ -74,7 +74,7 @@ export function completeLogin(
     app.restart()
     return false
   }
-  void Promise.allSettled([store.getUserInfo(), store.getUserBalance()])
+  void Promise.allSettled([store.getUserInfo({ hasChanged: true }), store.getUserBalance()])
 
   localStore.remove('PENDING_MINIAPP_LOGIN_SCENE')
   localStore.remove('PENDING_MINIAPP_LOGIN_SCENE_AT')

@@ -41,7 +41,7 @@ export function requirePhone(method: string) {
 /** Asks it anew. */
 export async function askEmailLogin(): Promise<boolean> {
   const url = buildUrl('Tenant.GetEmailLoginStatus', { tenant_code: siteConfig.tenantCode() })
-  const result = await sendRequest({ url, method: 'GET', silent: true })
+  const result = await sendRequest({ url, method: 'GET', silent: true, timeout: 15_000 })
   const data = Boolean(asRecord(result.data).enabled || asRecord(result).enabled)
   storage.set('EMAIL_LOGIN_ENABLED', { data, expiresAt: Date.now() + 600_000 } satisfies StorageEntry)
   return data
