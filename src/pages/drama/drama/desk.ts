@@ -3,6 +3,7 @@ import { loadPrices } from '@/points/points'
 import { useShortage } from '@/points/useShortage'
 import { ApiError } from '@/service/http'
 import { openLogin } from '@/service/openLogin'
+import { isShortOfPoints } from '@/service/tasks'
 import { useUserStore } from '@/service/user'
 import { asking } from '@/studio/workbench/asking'
 import { askForConsent, type Consent } from '@/studio/workbench/consent'
@@ -137,7 +138,13 @@ export function useDesk(record: DramaRecord) {
         pointsBefore = pointsNow
         const { taskId: task_id, resolution, videoModel: model } = version
         const body = { task_id, resolution: resolution.toLowerCase(), model, ...charge(open, version) }
-        return pay({ points, consent, body, send, begin }, { balance: pointsNow, mayPay, isDropped, hasLeft })
+        const till = { balance: pointsNow, mayPay, isDropped, hasLeft }
+        return await pay({ points, consent, body, send, begin }, till).catch((error: unknown) => {
+          // Nobody knew the balance, or it was spent elsewhere meanwhile.
+          if (!isShortOfPoints(error)) throw error
+          offerPoints(points)
+          return false
+        })
       })
     } finally {
       for (const { key } of seen) leaving.delete(key)

@@ -55,6 +55,7 @@ async function open(data: Fields = {}) {
     return {
       history,
       record,
+      desk,
       drama,
       script,
       pictures: usePictures(drama, desk),
@@ -213,6 +214,14 @@ describe('clips', () => {
     expect(drama.shots[0]).toMatchObject({ generating: isMade })
     expect(charges()).toBe(1)
     expect(ownNote('DRAMA_CHARGES', { outlivesLogin: true }).read()).toEqual({ open: [] })
+  })
+
+  it('lead to more points when only their charge tells that they are short', async () => {
+    answers['Video.GetBalance'] = () => http(502, '<html>')
+    answers['AiDrama.deductPoints'] = () => refuse(402, '积分不足')
+    const { clips, desk } = await make({ description: '海' })
+    await clips.makeAll()
+    expect(desk.points.shortage).toEqual({ isOpen: true, cost: 15 })
   })
 
   it('that never arrived are not taken for older ones, which their queue tells of late', async () => {
