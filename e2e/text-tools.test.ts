@@ -221,6 +221,8 @@ test('lines with banned words are neither charged nor de-duplicated', async ({ p
   await button(page, /^去重/).click()
   await expect(result).toContainText('去掉 1 行')
   await expect(result).toBeInViewport()
+  // Whoever leaves at once has not seen it.
+  await page.waitForTimeout(1000)
   await openAnew(page, '/h5/#/pages/minitools/dedup')
   await expect(onTop(page).getByRole('region', { name: '去重结果' })).toBeAttached()
   await page.waitForTimeout(700)

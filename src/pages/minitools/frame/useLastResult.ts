@@ -90,16 +90,22 @@ export function useLastResult<Result>(tool: string, input: () => string) {
   /** The user has begun something here. */
   let hasBegun = false
   let hasLeft = false
+  /** When this page was the first to show one. Milliseconds. */
+  let firstShown = 0
 
+  function noteSeen(made: Made<Result>, by?: string) {
+    made.page = by
+    const kept = keptOf(tool)
+    if (kept?.until === made.until) put(tool, { ...kept, page: by })
+  }
   function take(nextLast?: Made<Result>, nextShown?: Made<Result>) {
     for (const made of new Set([last.value, shown.value]))
       if (made !== nextLast && made !== nextShown) forgetFiles(made?.result)
     last.value = nextLast
     shown.value = nextShown
     if (!nextShown || nextShown.page) return
-    nextShown.page = page
-    const kept = keptOf(tool)
-    if (kept?.until === nextShown.until) put(tool, { ...kept, page })
+    firstShown = Date.now()
+    noteSeen(nextShown, page)
   }
   /**
    * Also takes in what another page has made since. One that was made here or is in view only gives way to one that nobody
@@ -129,6 +135,8 @@ export function useLastResult<Result>(tool: string, input: () => string) {
   })
   onUnmounted(() => {
     hasLeft = true
+    // Whoever leaves at that moment has not seen it.
+    if (shown.value && Date.now() - firstShown < 1000) noteSeen(shown.value)
     take()
   })
 
@@ -157,7 +165,7 @@ export function useLastResult<Result>(tool: string, input: () => string) {
      * One that is worth nothing is shown, and takes the place of no other. Answers whether the result outlives its page.
      */
     async keep(given: Omit<Made<Result>, 'page'>, isWorthless: boolean): Promise<boolean> {
-      const made = { ...given, page }
+      const made: Made<Result> = { ...given }
       isNew.value = true
       if (!hasLeft) take(isWorthless ? last.value : made, made)
       if (isWorthless) return false

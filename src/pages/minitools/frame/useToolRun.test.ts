@@ -105,10 +105,13 @@ async function startAndLeave() {
   await open()
   const tap = run()
   await vi.waitFor(() => expect(cut).toHaveBeenCalled())
+  await leave()
+  return { tap, finish }
+}
+async function leave() {
   close.mockClear()
   await pageStack.back()
   await vi.waitFor(() => expect(close).toHaveBeenCalled())
-  return { tap, finish }
 }
 const charges = () => sentMethods().filter((method) => method === 'ToolboxBilling.Charge').length
 const told = () => toast.mock.calls.map(([{ title }]) => title)
@@ -198,7 +201,8 @@ it('is not paid again for the same text, wherever the user has been meanwhile', 
   const made = text.value
   text.value = '另一段'
   expect(state.costLabel).toBe('消耗 2 积分')
-  await pageStack.back()
+  await pause(1000)
+  await leave()
   await open()
 
   // What belongs to another text waits until it is asked for.
@@ -209,6 +213,15 @@ it('is not paid again for the same text, wherever the user has been meanwhile', 
   expect(result.value).toBe('图片')
   expect(charges()).toBe(1)
   expect(cut).toHaveBeenCalledOnce()
+})
+
+it('is in view at the next visit when its user left at the moment it was made', async () => {
+  await open()
+  await run()
+  text.value = '另一段'
+  await leave()
+  await open()
+  await vi.waitFor(() => expect(result.value).toBe('图片'))
 })
 
 it('costs no more than the button says unless the user agrees', async () => {

@@ -82,6 +82,8 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
       return false
     }
     if (user.hasLogin() && (await open.takeOwed(signal))) return true
+    // On another page, nobody knows what they are asked for.
+    if (open.hasLeft()) return false
     if (amount > (user.points ?? Infinity)) {
       offerPoints(amount)
       return false
