@@ -95,7 +95,7 @@ test('a new background is paid for once, and a lost answer sends the user to the
   // Another background is another order.
   await page.getByRole('radio', { name: '红色', exact: true }).check()
   await save.click()
-  await expect(page.getByRole('button', { name: '预览图片' })).toBeVisible()
+  await expect(page.getByRole('button', { name: '预览图片' })).toHaveCount(2)
   await expect.poll(account.points).toBe(5)
 })
 

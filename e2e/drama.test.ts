@@ -356,7 +356,7 @@ test('a script that is written anew keeps its settings, and the old one comes ba
   await page.reload()
   // What is being ordered for the new script stays with it.
   await tap(page, '下一步：角色工坊')
-  await account.order('Bailian.Proxy', { delay: 2000 })
+  await account.order('Bailian.Proxy', { delay: 5000 })
   await onTop(page).getByRole('button', { name: /^生成/ }).first().click()
   await onTop(page).getByRole('button', { name: '返回剧本' }).click()
   await restore(page)

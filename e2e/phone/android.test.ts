@@ -74,7 +74,7 @@ test.describe('an app that the phone ends', () => {
       await account.order('Video.Create', { delay: 1000 })
       await tap(page, /生成/)
       await phone.turn(state)
-      await expect.poll(() => phone.left['last-visit.json']).toContain('taken')
+      await expect.poll(() => phone.left['last-stored.json']).toContain('taken')
 
       const anew = await phone.restart(onDisk)
       await expect(anew.getByText('您的图片任务已提交')).toBeVisible()

@@ -73,12 +73,14 @@ function ask(method: string, parameters: unknown) {
   const body = JSON.parse(JSON.stringify(parameters))
   return runMethod(method, { client, account, body, now: timeOf(client), site: 'http://127.0.0.1' })
 }
+let unanswered = 0
 function signIn() {
   setActivePinia(createPinia())
   useUserStore().setToken('me')
   useWebConfigStore().setWebConfig(tenant)
   serve(async (method, body) => {
-    const answer = await ask(method, body)
+    unanswered++
+    const answer = await ask(method, body).finally(() => unanswered--)
     return answer instanceof Refusal ? refuse(answer.code, answer.text) : success(answer)
   })
 }
@@ -318,7 +320,8 @@ describe('a draft outlives a visit that brings a work, which is ordered without 
   async function formOf({ state }: Opened): Promise<Form> {
     const now = JSON.stringify(state.form)
     await new Promise((resolve) => setTimeout(resolve, 20))
-    return JSON.stringify(state.form) === now ? JSON.parse(now) : formOf({ state } as Opened)
+    const isStill = !unanswered && JSON.stringify(state.form) === now
+    return isStill ? JSON.parse(now) : formOf({ state } as Opened)
   }
   /** Opens the page, with a work to make again or without. */
   async function visit(route: string, left?: typeof work) {
