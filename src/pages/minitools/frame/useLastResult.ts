@@ -87,25 +87,24 @@ export function useLastResult<Result>(tool: string, input: () => string) {
   const isNew = ref(false)
   provide(isNewResult, isNew)
   const { id: page } = usePage()
-  /** The user has begun something here. */
+  /** The user is at something else here. */
   let hasBegun = false
   let hasLeft = false
   /** When this page was the first to show one. Milliseconds. */
   let firstShown = 0
 
-  function noteSeen(made: Made<Result>, by?: string) {
-    made.page = by
+  function noteSeen(made: Made<Result>, isSeen: boolean) {
     const kept = keptOf(tool)
-    if (kept?.until === made.until) put(tool, { ...kept, page: by })
+    if (!kept || kept.until !== made.until || Boolean(kept.page) === isSeen) return
+    if (isSeen) firstShown = Date.now()
+    put(tool, { ...kept, page: isSeen ? page : undefined })
   }
   function take(nextLast?: Made<Result>, nextShown?: Made<Result>) {
     for (const made of new Set([last.value, shown.value]))
       if (made !== nextLast && made !== nextShown) forgetFiles(made?.result)
     last.value = nextLast
     shown.value = nextShown
-    if (!nextShown || nextShown.page) return
-    firstShown = Date.now()
-    noteSeen(nextShown, page)
+    if (nextShown) noteSeen(nextShown, true)
   }
   /**
    * Also takes in what another page has made since. One that was made here or is in view only gives way to one that nobody
@@ -124,8 +123,10 @@ export function useLastResult<Result>(tool: string, input: () => string) {
     const isWanted = kept.page ? kept.page === page : !hasBegun
     take(made, isWanted || kept.input === input() ? made : shown.value)
   }
+  /** Call it when the user turns to something else: what nobody has seen then waits beside it. */
+  const begin = () => void (hasBegun = true)
   function hide() {
-    hasBegun = true
+    begin()
     take(last.value)
   }
   void load()
@@ -136,7 +137,7 @@ export function useLastResult<Result>(tool: string, input: () => string) {
   onUnmounted(() => {
     hasLeft = true
     // Whoever leaves at that moment has not seen it.
-    if (shown.value && Date.now() - firstShown < 1000) noteSeen(shown.value)
+    if (shown.value && Date.now() - firstShown < 1000) noteSeen(shown.value, false)
     take()
   })
 
@@ -150,7 +151,11 @@ export function useLastResult<Result>(tool: string, input: () => string) {
     /** The one in view was made of it. */
     isCurrent: computed(() => shown.value?.input === input()),
     /** One that nobody has seen: another must not take its place. */
-    unseen: () => (last.value?.page ? undefined : last.value),
+    unseen() {
+      const kept = keptOf(tool)
+      return kept && !kept.page && kept.until === last.value?.until ? last.value : undefined
+    },
+    begin,
     hide,
     /** Hides one that belongs to something else than what stands on the page now. */
     hideOld: () => void (shown.value?.input !== input() && hide()),
@@ -165,11 +170,12 @@ export function useLastResult<Result>(tool: string, input: () => string) {
      * One that is worth nothing is shown, and takes the place of no other. Answers whether the result outlives its page.
      */
     async keep(given: Omit<Made<Result>, 'page'>, isWorthless: boolean): Promise<boolean> {
-      const made: Made<Result> = { ...given }
+      const made = { ...given, page }
       isNew.value = true
       if (!hasLeft) take(isWorthless ? last.value : made, made)
       if (isWorthless) return false
       const kept = await write(given.result, keptOf(tool)?.files)
+      firstShown = Date.now()
       if (kept) put(tool, { ...given, ...kept, page: hasLeft ? undefined : page })
       if (hasLeft) forgetFiles(made.result)
       return kept !== undefined

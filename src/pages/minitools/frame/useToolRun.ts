@@ -115,10 +115,11 @@ export function useToolRun<Result>({
   }
 
   const costLabel = computed(() => (last.current.value ? '本次不扣积分' : billing.costLabel))
-  const { result, hide, isAside, isCurrent, isNew } = last
+  const { result, begin, hide, isAside, isCurrent, isNew } = last
   const showLast = () => last.show()
   return {
     result,
+    begin,
     hide,
     run: reactive({ isBusy: work.isBusy, start, billing, costLabel, isAside, isCurrent, isNew, showLast }),
   }

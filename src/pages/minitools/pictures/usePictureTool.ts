@@ -62,13 +62,14 @@ export function usePictureTool<Result extends object = Made>({
     if (!useUserStore().hasLogin()) return openLogin()
     const room = most - others.length
     if (!room) return uiKit.toast(`最多 ${most} 张`)
+    begin()
     const added = await pickPhotos(room)
     if (added.length) keepPhotos([...others, ...added])
   }
   const pickAnew = () => add([])
   const pick = () => add(most === 1 ? [] : photos.value)
 
-  const { result, hide, run } = useToolRun({
+  const { result, begin, hide, run } = useToolRun({
     ...texts,
     checks: () => [photos.value.length < least && missing, ...(checks?.() ?? [])],
     input: () => [photos.value.map(({ file }) => markOf(file)), settings?.()],
