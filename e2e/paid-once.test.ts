@@ -1,6 +1,6 @@
 import type { Browser, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFromAlbum, chooseFiles, onTop, picture, tap } from './steps'
+import { chooseFromAlbum, chooseFiles, onTop, openAnew, picture, tap } from './steps'
 
 /** The phone ends the app, and its user opens it again: only what it keeps for good is left. */
 async function endApp(page: Page, browser: Browser, baseURL?: string): Promise<Page> {
@@ -153,6 +153,33 @@ test.describe('after an order that ends on its own page', () => {
     await read()
     await asks(page)
     expect(await account.points()).toBe(8)
+  })
+
+  test('whoever comes back from a result has paid for its link, which is gone at the next visit', async ({
+    page,
+    account,
+  }) => {
+    await account.signIn({ points: 10 })
+    for (const [tool, go] of [
+      ['video/removeWatermark', /^立即去除水印/],
+      ['video-text/extractText', /^提取视频文案/],
+    ] as const) {
+      const address = `/h5/#/pages/${tool}`
+      await openAnew(page, address)
+      const link = onTop(page).getByRole('textbox')
+      await link.fill('https://v.douyin.com/abc/')
+      await tap(page, go)
+      if (tool === 'video/removeWatermark') {
+        await expect(page).toHaveURL(/removeWatermarkSuccess/)
+        await page.goBack()
+      }
+      await tap(page, go)
+      await asks(page)
+      await tap(page, '取消')
+      await openAnew(page, address)
+      await expect(link).toHaveValue('')
+    }
+    expect(await account.points()).toBe(6)
   })
 
   test('what came to nothing is tried again unasked', async ({ page, account }) => {

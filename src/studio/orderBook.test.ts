@@ -39,7 +39,8 @@ async function start(page = 'page-1') {
 }
 type App = Awaited<ReturnType<typeof start>>
 
-const order = { prompt: '海边的猫' }
+const order = { prompt: '海边的猫', usage: 1 }
+const paidInAnotherWay = { ...order, usage: 0 }
 const stages = {
   sent: ({ book }: App) => void book.leave(order),
   async lost({ book }: App) {
@@ -66,8 +67,8 @@ it.each([
   { stage: 'lost', event: 'a visit in a second tab', again: 'asks: lost' },
   { stage: 'taken', event: 'nothing', again: 'asks: taken', isShown: true },
   { stage: 'taken', event: 'a reload', again: 'asks: taken', isShown: true },
-  { stage: 'taken', event: 'the end of the app', again: 'goes' },
-  { stage: 'taken', event: 'a visit in a second tab', again: 'goes' },
+  { stage: 'taken', event: 'the end of the app', again: 'asks: taken' },
+  { stage: 'taken', event: 'a visit in a second tab', again: 'asks: taken' },
 ] as const)('an order that was $stage, then $event: the same again $again', async (row) => {
   const { stage, event, again, tells = false, isShown = false } = { tells: false, isShown: false, ...row }
   const first = await start()
@@ -77,7 +78,7 @@ it.each([
   await app.book.tellLost(app.tell)
   await app.book.tellLost(app.tell)
   expect(app.tell).toHaveBeenCalledTimes(tells ? 1 : 0)
-  expect(await app.answerTo(order)).toBe(again)
+  expect(await app.answerTo(paidInAnotherWay)).toBe(again)
   expect(await app.book.mayGo({ prompt: '另一只猫' })).toBe(true)
 })
 

@@ -46,6 +46,8 @@ const beingTold = new Set<string>()
 function describe(order: object, known: Marks = {}): Content {
   const files: Marks = {}
   const text = JSON.stringify(order, (name, value: unknown) => {
+    // Paid for in another way, it is still the same.
+    if (name === 'usage') return undefined
     const choice = name ? choiceIn(value) : value
     const mark = typeof choice === 'string' ? (known[choice] ?? fileMark(choice)) : undefined
     return mark === undefined ? choice : (files[choice as string] = mark)
@@ -82,7 +84,7 @@ export function orderBook(place: string, page?: string) {
     text !== undefined && describe(order, files).text === text
   const isOwn = (one: SentOrder) => one.page === page
   const stopsSame = (one: SentOrder) =>
-    one.stage !== 'taken' || (isOwn(one) && Date.now() - one.time < unseen)
+    one.stage !== 'taken' || ((isOwn(one) || one.tab !== thisTab) && Date.now() - one.time < unseen)
   const find = (order: object) => all().filter((one) => stopsSame(one) && isSame(one, order))
   const forget = (order: object) => change((orders) => orders.filter((one) => !isSame(one, order)))
 
