@@ -210,9 +210,9 @@ test('whoever reloads while a film is ordered is asked before it is paid again',
   await tap(page, /^立即生成/)
   await expect(page.getByText('可能重复扣费')).toBeVisible()
   await tap(page, '取消')
-  await expect.poll(() => account.points()).toBe(400)
-  await page.reload()
+  await expect(page.getByText('没有收到上次提交的结果，正在确认')).toBeVisible()
   await expect(page.getByText('正在生成镜头')).toBeVisible()
+  await expect(onTop(page).getByRole('button', { name: /400/ })).toBeVisible()
 })
 
 test('a film that two browser tabs order at once is paid once', async ({ page, account, context }) => {
@@ -314,7 +314,9 @@ test('after a cancelled film each clip goes with its shot, also to the next film
   await page.goto('/h5/#/pages/works/index')
   await page.getByRole('button', { name: '更多操作' }).click()
   await page.getByText('删除记录').click()
-  await expect(page.getByRole('dialog')).toContainText(/已生成的 \d 个镜头会一起删除，积分不会退回/)
+  await expect(page.getByRole('dialog', { name: '确认删除' })).toContainText(
+    /已生成的 \d 个镜头会一起删除，积分不会退回/,
+  )
   await tap(page, '取消')
   await page.goto(workbench(task))
   await account.speed(100)

@@ -69,6 +69,7 @@ export function usePaidSteps(
     },
     { immediate: true },
   )
+  const orderedAt = () => left.read().time ?? 0
   let hasLeft = false
   onUnmounted(() => (hasLeft = true))
 
@@ -141,9 +142,9 @@ export function usePaidSteps(
   return {
     isBusy,
     /** When the last order left that was not refused; 0 when there is none. */
-    orderedAt: () => left.read().time ?? 0,
-    /** Nobody knows yet whether the last order has arrived. */
-    isUnclear: () => !isBusy.value && book.has(anyStep),
+    orderedAt,
+    /** The last order has no answer, and may still arrive: whoever follows the work goes on asking. */
+    isAwaited: () => !isBusy.value && book.has(anyStep) && Date.now() - orderedAt() < 180_000,
     shortage,
     buyPoints,
     openLedger,

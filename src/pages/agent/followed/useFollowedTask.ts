@@ -38,7 +38,7 @@ export function useFollowedTask(kind: TaskKind, firstId = '') {
       try {
         await look()
         hasFailed.value = false
-        if (!runs.value) polling.stop()
+        if (!runs.value && !steps.isAwaited()) polling.stop()
       } catch (error) {
         console.warn('[任务]', error)
         if (task.value) return

@@ -51,7 +51,7 @@ export function useFilmPage({ task_id, work, tab, look, readPrices, prepare, fai
     try {
       await asking(look)
       failure.value = ''
-      if (!isRunning(work.value!)) rest()
+      if (!isRunning(work.value!) && !steps.isAwaited()) rest()
     } catch (error) {
       if (wasRemoved(error)) {
         rest()
