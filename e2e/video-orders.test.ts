@@ -100,6 +100,7 @@ test('a series gets more definition, though one episode is refused, and a next e
   })
   await page.goto(`/h5/#/pages/works/shot?id=${id}`)
   await tap(page, '编辑')
+  await expect(page.getByRole('button', { name: /第4集$/ })).toBeDisabled()
   for (const episode of [3, 5, 6]) await tap(page, new RegExp(`第${episode}集$`))
   await account.order('Video.Create', { refuse: { code: 500, text: '排队已满' } })
   await tap(page, '一键高清(3)')

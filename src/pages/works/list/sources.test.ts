@@ -152,7 +152,7 @@ describe('when a part of the service does not answer', () => {
         ? refuse(500, '繁忙')
         : success({ list: [{ id: 1, project_code: 'tryon' }] }),
     )
-    expect(await loadWorks(viewOf('image'))).toMatchObject({ works: [{ id: 1 }], isPartial: true })
+    expect(await loadWorks(viewOf('image'))).toMatchObject({ works: [{ id: 1 }], isBad: true })
   })
   it('fails when a refusal comes within a successful reply', async () => {
     serve(success({ ret: 500, msg: '繁忙' }))

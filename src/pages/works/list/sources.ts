@@ -162,8 +162,10 @@ async function loadRequest({ method, params, read, keep }: ListRequest): Promise
   return works
 }
 
-/** The works of a view, the newest first. `isPartial`: some of them could not be loaded. */
-export async function loadWorks(view: WorksView): Promise<{ works: WorkItem[]; isPartial: boolean }> {
+export const newestFirst = (works: WorkItem[]) => works.sort((one, other) => other.time - one.time)
+
+/** The works of a view, the newest first. `isPartial`: some could not be loaded; `isBad`: their user must hear of it. */
+export async function loadWorks(view: WorksView) {
   const source = listSources.find(({ shows }) => shows(view))!
   const requests = source.requests(view)
   const answers = await Promise.allSettled(requests.map(loadRequest))
@@ -173,10 +175,9 @@ export async function loadWorks(view: WorksView): Promise<{ works: WorkItem[]; i
 
   // Histories overlap.
   const unique = [...new Map(worksOf(answers).map((work) => [work.key, work])).values()]
-  const works = source.arrange?.(unique) ?? unique
-  works.sort((one, other) => other.time - one.time)
+  const works = newestFirst(source.arrange?.(unique) ?? unique)
   await letTapsThrough()
-  return { works, isPartial: failures.length > 0 }
+  return { works, isPartial: answers.some(isRejected), isBad: failures.length > 0 }
 }
 
 const worksOf = (answers: PromiseSettledResult<WorkItem[]>[]) =>

@@ -2,7 +2,7 @@ import { computed, onUnmounted, ref, shallowRef, watch } from 'vue'
 import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
 import type { WorkItem } from '@/works/records'
-import { loadWorks, toSeries } from './sources'
+import { loadWorks, newestFirst, toSeries } from './sources'
 import type { WorksView } from './tabs'
 
 /** A load that takes longer than this has failed for the user. Its answer still counts if it comes. */
@@ -47,10 +47,12 @@ export function useWorksList(isInView: () => boolean) {
     askedAt = Date.now()
     timer = setTimeout(fail, patience)
     try {
-      const { works: loaded, isPartial } = await loadWorks(view.value)
+      const { works: loaded, isPartial, isBad } = await loadWorks(view.value)
       if (thisRun !== run) return
-      if (isPartial) say('部分作品加载失败，请重试')
-      if (!isPartial || !works.value.length) works.value = loaded
+      if (isBad) say('部分作品加载失败，请重试')
+      const keys = new Set(loaded.map(({ key }) => key))
+      const missing = isPartial ? works.value.filter(({ key }) => !keys.has(key)) : []
+      works.value = missing.length ? newestFirst([...loaded, ...missing]) : loaded
       hasFailed.value = false
     } catch (error) {
       console.warn('[作品]', error)

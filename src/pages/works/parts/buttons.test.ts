@@ -15,6 +15,12 @@ it.each([
   expect(cardButton(work)?.text).toBe('重新生成')
 })
 
+it.each([{ model_code: 'hotcopy' }, { model_code: 'hotcopy_work' }])(
+  'a $model_code that got no storyboard is begun again from its card',
+  ({ model_code }) =>
+    expect(cardButton(film({ model_code, status: 'failed', shot_total: 0 }))?.text).toBe('重新生成'),
+)
+
 it.each([
   { film_status: 'draft', film_url: '', texts: ['进入制作台'] },
   { film_status: 'success', film_url: 'a.mp4', texts: ['进入制作台', '分享'] },

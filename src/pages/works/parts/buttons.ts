@@ -64,14 +64,13 @@ export function troubleOf(work: WorkItem) {
 /** The button on a card. */
 export function cardButton(work: WorkItem): WorkButton | undefined {
   if (isBlocked(work)) return hasStoryboard(work) ? readStoryboard : complain
-  if (hasFailedFilm(work)) return makeAgain
+  if (partlyFailed(work)) return button('查看图片', 'open', 'ri-image-line')
+  if (failureOf(work)) return makeAgain
   if (work.project_code === 'hotcopy')
     return filmState(work) === 'done' ? { ...download, text: '下载成片' } : undefined
   if (isDraft(work)) return goOn
   if (isUnfinished(work)) return undefined
   if (isAllroundWork(work)) return button(allroundActionLabel(work), 'openWorkbench', 'ri-pencil-line')
-  if (partlyFailed(work)) return button('查看图片', 'open', 'ri-image-line')
-  if (work.status === 'failed') return makeAgain
   return downloadUrl(work) && !hasPendingSubtitles(work) ? download : undefined
 }
 
