@@ -91,6 +91,8 @@ describe('a job whose submit fails', () => {
     const error = await failure()
     expect([mayHaveRun(error), saysNo(error)]).toEqual([false, isFinal])
     expect(error).toHaveProperty('message', expect.stringContaining(says))
+    // Whoever has ordered tells it.
+    for (const feedback of [toast, modal]) expect(feedback).not.toHaveBeenCalled()
   })
 
   it.each([

@@ -14,7 +14,6 @@ export interface TaskRequest {
   method: string
   verb?: 'get' | 'post'
   body: Fields
-  silent?: boolean
   /** By which number the service says that the points are short, where that is not 402. */
   shortCode?: number
   /** The job can be followed by its id alone: an answer without one is a refusal. */
@@ -36,10 +35,10 @@ export interface Task {
 
 const notEnough = 402
 
-/** Submits one paid job. */
+/** Submits one paid job. Its caller tells how it went. */
 export async function createTask(request: TaskRequest): Promise<Task> {
   const { method, verb = 'post', body, shortCode = notEnough, needsId, takesZero, ...options } = request
-  const { code, ret, msg, data } = await apiClient[verb](method, body, { ...options, paid: true }).catch(
+  const { code, ret, msg, data } = await apiClient[verb](method, body, { ...options, silent: true }).catch(
     explain,
   )
   if (ret !== 200 && !(takesZero && ret === 0))

@@ -32,7 +32,6 @@ export const portraits = defineStudio({
         request: {
           method: 'AiPhoto.Generate',
           body: { template_id: template.id, model_id: modelId },
-          silent: true,
           shortCode,
         },
         success: { ...ends.success, toast: '生成已提交' },
@@ -45,7 +44,6 @@ export const portraits = defineStudio({
       request: {
         method: 'AiPhoto.TrainModel',
         body: { photos: JSON.stringify(photos) },
-        silent: true,
         shortCode,
       },
       success: { ...ends.success, toast: '训练已提交' },

@@ -40,7 +40,6 @@ export const dubbing = defineStudio({
       request: {
         method: 'DigitalHuman.audioToVideo',
         body: { audio_url: speech?.url, text_length: lengthOf(script) },
-        silent: true,
       },
       loading: '合成视频中...',
       failed: '导出失败，请重试',

@@ -96,7 +96,7 @@ export function useCertificate(tool: CertificateTool) {
       const onLeave = () => {
         if (leaving.signal.aborted) throw new ShellFailure('certificate', 'cancel')
       }
-      const request = { method: tool.method, body: { image, ...options }, silent: true, onLeave }
+      const request = { method: tool.method, body: { image, ...options }, onLeave }
       const { answer } = await book.send(request, order)
       events.emit('points:changed')
       const url = siteConfig.fullUrl(asText(answer.result_url))

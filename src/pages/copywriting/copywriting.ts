@@ -42,7 +42,7 @@ export const copywriting = defineStudio({
     return {
       price: quote && Math.max(0, asNumber(quote.points_cost)),
       checks: [!theme.trim() && '请输入主题', hasPoints, passesModeration({ prompt }, method)],
-      request: { method, body: { prompt, stream: false }, silent: true },
+      request: { method, body: { prompt, stream: false } },
       loading: 'AI正在创作中...',
       failed,
       result(answer) {

@@ -91,7 +91,6 @@ export const geo = defineStudio({
           extra_note: extraNote.trim(),
           points_cost: price,
         },
-        silent: true,
         takesZero: true,
         onTaken: ({ answer }) =>
           lastAnswers.change((now) => ({ ...now, [mode]: { answer, order, time: Date.now() } })),

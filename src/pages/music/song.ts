@@ -113,7 +113,6 @@ export const song = defineStudio({
       request: {
         method: 'Music.create',
         body: bodyOf(form),
-        silent: true,
       },
       loading: '任务创建中...',
       failed: '生成失败',

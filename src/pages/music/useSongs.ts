@@ -44,7 +44,7 @@ export function useSongs() {
       })
       if (!confirm || !(await book.mayGo(body))) return
       await withLoading('提交中...', ({ letGo }) =>
-        book.send({ method: 'Music.create', body, silent: true, onLeave: letGo }, body),
+        book.send({ method: 'Music.create', body, onLeave: letGo }, body),
       )
       uiKit.toast('任务已提交', 'success')
       // The service lists it a moment later.

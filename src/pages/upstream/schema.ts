@@ -138,7 +138,6 @@ export const upstream = defineStudio({
       request: {
         method: 'Upstream.Submit',
         body: { model_code: model?.model_code, params: JSON.stringify(Object.fromEntries(params ?? [])) },
-        silent: true,
       },
       failed: '提交失败',
       success: { toast: '已提交，正在生成', ending: 'page' },

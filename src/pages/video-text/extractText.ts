@@ -9,7 +9,6 @@ import { addToHistory } from './history'
 const extract = (videoUrl: string) => ({
   method: 'Generate.extractVideoText',
   body: { videoUrl },
-  silent: true,
 })
 
 /** The service wants to know the kind of this page's files. */

@@ -12,8 +12,6 @@ import { type ApiResult, detectLoginExpiry, isRefusal, saysBanned, toError, toRe
 export interface RequestOptions {
   /** No toast, dialog or login for this call; it still rejects. */
   silent?: boolean
-  /** For what costs points: its caller tells of a lost answer, since "try again" would invite a second payment. */
-  paid?: boolean
   /** Runs right before the request leaves the phone, after all checks. Throwing stops it. */
   onLeave?: () => void
   header?: Record<string, string>
@@ -75,15 +73,12 @@ const unreachableTexts: [RegExp, string][] = [
   [/^$/, '网络请求失败，请检查网络连接'],
 ]
 
-const isQuiet = ({ silent, paid }: RequestOptions, { isAnswerLost }: ApiError) =>
-  silent || (paid && isAnswerLost)
-
 function unreachable(failure: unknown, options: RequestOptions): ApiError {
   const reason = failure instanceof ShellFailure ? failure.errMsg : ''
   const [, message] = unreachableTexts.find(([words]) => words.test(reason))!
   const error = new ApiError(message, { originalError: failure, isAnswerLost: !neverLeft(failure) })
   // Until something has succeeded, the home page explains the missing network.
-  if (!isQuiet(options, error) && networkAvailable) dialogs.toast({ title: message, duration: 2500 })
+  if (!options.silent && networkAvailable) dialogs.toast({ title: message, duration: 2500 })
   return error
 }
 
@@ -96,7 +91,7 @@ function brokenReply({ statusCode, data }: ShellReply, options: RequestOptions):
   })
   const busy = statusCode >= 500 ? '服务器繁忙，请稍后重试' : `网络请求失败(HTTP ${statusCode})`
   const content = ret ? asText(msg) || '服务器错误' : busy
-  if (!isQuiet(options, error)) void dialogs.modal({ title: '失败', content, showCancel: false })
+  if (!options.silent) void dialogs.modal({ title: '失败', content, showCancel: false })
   return error
 }
 
@@ -107,7 +102,7 @@ export function refusal(body: unknown, options: RequestOptions): ApiError {
     void banAppealPage.open()
     return new ApiError(error.message, { isBanned: true, data: body })
   }
-  if (!isQuiet(options, error)) dialogs.toast({ title: error.message, duration: 2500 })
+  if (!options.silent) dialogs.toast({ title: error.message, duration: 2500 })
   return error
 }
 

@@ -60,7 +60,7 @@ export function usePaidAnswer(tool: string) {
     const { method, body, busy, take } = question
     const book = orderBook(method)
     if (!(await mayPay(question)) || !(await book.mayGo(body))) return
-    const taken = book.send({ method, body, silent: true }, body).then(({ payload }) => {
+    const taken = book.send({ method, body }, body).then(({ payload }) => {
       events.emit('points:changed')
       take(payload)
     })

@@ -100,7 +100,7 @@ export function usePaidSteps(
               letGo()
               isSent = true
               left.write({ stage: stage() ?? '', time: Date.now() })
-              await book.send({ ...step.request, silent: true }, anyStep).catch(async (error: unknown) => {
+              await book.send(step.request, anyStep).catch(async (error: unknown) => {
                 if (!mayHaveRun(error)) left.remove()
                 if (!mayHaveRun(error) || hasLeft) throw error
                 // The work tells whether it has arrived, unless it cannot be reached either.

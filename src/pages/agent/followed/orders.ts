@@ -20,7 +20,6 @@ export const productVideo = defineStudio({
     request: {
       method: 'Agent.CreateWorkflow',
       body: { product_url: productUrl, platform, style, product_image },
-      silent: true,
       needsId: true,
     },
     failed: '创建失败，请重试',
@@ -45,7 +44,6 @@ export const marketingMaster = defineStudio({
     request: {
       method: 'MarketingMaster.SubmitTask',
       body: { product_name: productName, product_img_url: product, model_img_url: model },
-      silent: true,
       needsId: true,
     },
     success: {

@@ -137,7 +137,7 @@ function startRound(entry: KeptRound, earlier: Round[]) {
 
   /** Without a stream, the answer comes as a whole. */
   async function askAtOnce(request: ChatRequest) {
-    const { code, msg, data } = await apiClient.post('AIAssistant.chat', request, { paid: true })
+    const { code, msg, data } = await apiClient.post('AIAssistant.chat', request, { silent: true })
     if (code !== 200) throw new ApiError(msg, { ret: code })
     if (!isRunning(round)) return
     const { reply, action, data: actionData } = asRecord(data)

@@ -107,7 +107,7 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     const body = clipRequest(version, shot!)
     const { prompt, first_frame_url: image_url } = body
     await apiClient.preModerationCheck({ prompt, text: prompt, image_url }, 'AiDrama.createVideoTask')
-    const { id } = await createTask({ method: 'AiDrama.createVideoTask', body, silent: true, needsId: true })
+    const { id } = await createTask({ method: 'AiDrama.createVideoTask', body, needsId: true })
     return {
       characters: shot!.characters,
       taskId: id,
@@ -150,7 +150,7 @@ export function useClips(drama: Drama, desk: DramaDesk) {
     const news = { ...idle, generating: true, _queue: version.taskId }
     const batch = await leave(news)
     const body = batchRequest(version, shots)
-    const request = { method: 'AiDrama.startShotsGeneration', body, silent: true }
+    const request = { method: 'AiDrama.startShotsGeneration', body }
     await createTask(request).catch(async (error: unknown) => {
       if (!mayHaveRun(error)) throw error
       const isThere = await untilAnswered(() => hasArrived(batch), desk.hasLeft)

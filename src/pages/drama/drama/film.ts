@@ -52,7 +52,7 @@ export function useFilm({ drama, close }: DramaRecord, desk: DramaDesk) {
   /** Answers false while a clip is missing, also one that is just being ordered here or on another phone. */
   async function submit(): Promise<boolean> {
     if (!(await desk.mayOrder(drama.script, 3))) return false
-    const request = { method: 'AiDrama.ComposeVideo', body: requestOf(drama), silent: true }
+    const request = { method: 'AiDrama.ComposeVideo', body: requestOf(drama) }
     const task = await createTask(request).catch(lookFor)
     if (task) storage.set('drama_composite_task', task.answer.composite_task_id)
     return true

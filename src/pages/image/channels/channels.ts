@@ -87,7 +87,6 @@ export const channels = defineStudio({
       checks: [!prompt.trim() && !image_urls.length && '请添加参考图或输入描述内容', hasPoints],
       request: {
         method: 'ImageGenerate/create',
-        silent: true,
         body: {
           prompt,
           aspectRatio,

@@ -37,7 +37,6 @@ export const banana = defineStudio({
       request: {
         method: 'Video.Create',
         body: { model, prompt, images: sent, aspect_ratio, type: 'image' },
-        silent: true,
         grouped: true,
       },
       success: {

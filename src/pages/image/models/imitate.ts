@@ -23,7 +23,6 @@ export const imitate = defineStudio({
         verb: 'get',
         // Each copy is a request of its own.
         body: { image_url, prompt, aspect_ratio, count: 1, points_cost: price },
-        silent: true,
       },
       success: {
         text: '您的仿图任务已提交，预计需要几分钟完成。是否前往作品页查看进度？',

@@ -41,7 +41,6 @@ const onModel = ({ project, method, item, missing, success, report }: Kind) =>
         request: {
           method,
           body: { model_image, [item]: item_image, prompt, aspect_ratio, points_cost: price },
-          silent: true,
         },
         success: { text: success },
         works: { nav: 'image' },

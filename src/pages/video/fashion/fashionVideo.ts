@@ -94,7 +94,6 @@ export const fashionVideo = defineStudio({
           points_cost: price,
           _skip_media_precheck: true,
         },
-        silent: true,
         takesZero: true,
         shortCode: 2002,
       },

@@ -41,7 +41,6 @@ export const grok = defineStudio({
           points_cost: price,
           is_notice: 0,
         },
-        silent: true,
         grouped: true,
       },
       loading: '任务创建中...',

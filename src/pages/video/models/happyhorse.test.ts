@@ -38,7 +38,7 @@ describe('an order', () => {
     },
   ])('from $of', ({ chosen, sent }) => {
     const body = { ...usual, ...sent }
-    expect(job(chosen).request).toEqual({ method: 'Video.Create', body, silent: true, grouped: true })
+    expect(job(chosen).request).toEqual({ method: 'Video.Create', body, grouped: true })
   })
 
   it.each([

@@ -84,7 +84,6 @@ export const happyhorse = defineStudio({
           points_cost: price,
           count: 1,
         },
-        silent: true,
         grouped: true,
       },
       loading: '任务创建中...',

@@ -127,7 +127,6 @@ export const jimeng = defineStudio({
           video_url: video?.url,
           audio_url: sound?.url,
         },
-        silent: true,
         grouped: true,
       },
       loading: '任务创建中...',

@@ -125,7 +125,7 @@ export const kling = defineStudio({
         isPicture && form.mode !== 'text2image' && agreesToPicture,
         hasPoints,
       ],
-      request: { method: 'Video.Create', body: bodyOf(form, price), silent: true, grouped: true },
+      request: { method: 'Video.Create', body: bodyOf(form, price), grouped: true },
       loading: '任务创建中...',
       success: {
         text: isPicture ? submitted.replace('视频', '图片') : submitted,

@@ -92,7 +92,6 @@ export const veo = defineStudio({
           points_cost: price,
           is_notice: 0,
         },
-        silent: true,
         grouped: true,
       },
       success: { text: submitted, partly: '部分失败', clears: ['prompt', 'images'] },

@@ -62,8 +62,7 @@ export function orderJob<Form extends StudioForm & OrderForm>(
   return {
     ...usagePrice(usage, cost, config),
     checks: [hasPoints],
-    // The studio tells why an order was refused.
-    request: { ...request, silent: true },
+    request,
     loading: '任务创建中...',
     success: { toast: '任务创建成功', ending: 'works' },
     works: { nav: 'works', delay: 300 },

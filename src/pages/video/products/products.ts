@@ -41,7 +41,6 @@ export const videoSales = defineStudio({
           video_prompt: '',
           video_seconds: 5,
         },
-        silent: true,
       },
       success: { text: '您的带货图片任务已提交，预计需要几分钟完成。是否前往作品页查看进度？' },
       works: { nav: 'image' },
@@ -85,7 +84,6 @@ export const productNote = defineStudio({
           is_notice: 0,
           _skip_media_precheck: true,
         },
-        silent: true,
         takesZero: true,
       },
       success: {

@@ -18,5 +18,5 @@ export function pictureRequest(series: Series, place: number, reference: string)
     group_id: series.id,
     total_count: series.stages.length,
   }
-  return { method: 'Video.Create', body, silent: true, needsId: true }
+  return { method: 'Video.Create', body, needsId: true }
 }

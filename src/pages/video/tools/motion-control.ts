@@ -36,7 +36,6 @@ export const motionControl = defineStudio({
       request: {
         method: 'Pixverse.Create',
         body: { scene: 'motion', image_url: person, video_url: clip?.url, resolution, seconds },
-        silent: true,
         needsId: true,
       },
       success: { text: submitted },

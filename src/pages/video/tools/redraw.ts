@@ -90,7 +90,6 @@ export const redraw = defineStudio({
           seconds,
           audio: 0,
         },
-        silent: true,
       },
       loading: '任务创建中...',
       failed: '提交失败，请稍后重试',

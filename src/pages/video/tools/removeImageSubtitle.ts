@@ -16,7 +16,6 @@ export const removeImageSubtitle = defineStudio({
       request: {
         method: 'Generate.removeImageSubtitle',
         body: { imageUrl },
-        silent: true,
         needsId: true,
       },
       refusal: '处理失败：',

@@ -41,7 +41,6 @@ export const removeSubtitle = defineStudio({
       request: {
         method: 'Generate.removeSubtitle',
         body: { videoUrl: clip?.url, quality, duration },
-        silent: true,
         needsId: true,
       },
       refusal: '处理失败：',

@@ -10,7 +10,7 @@ export const removeWatermark = defineStudio({
   job: ({ link }, prices) => ({
     price: toolPrice(prices, 'remove_watermark'),
     checks: [!link.trim() && '请输入视频链接', hasPoints],
-    request: { method: 'Generate.removeWatermark', body: { videoUrl: link }, silent: true },
+    request: { method: 'Generate.removeWatermark', body: { videoUrl: link } },
     loading: '正在去除水印...',
     failed: '处理失败，请重试',
     result: readAnswer,

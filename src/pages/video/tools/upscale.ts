@@ -20,7 +20,6 @@ export const upscale = defineStudio({
       request: {
         method: 'Pixverse.Create',
         body: { scene: 'upscale', video_url: clip?.url, seconds },
-        silent: true,
         needsId: true,
       },
       success: { text: submitted },

@@ -37,7 +37,6 @@ export const videoEdit = defineStudio({
           subtitle_style: options.subtitle_style,
           edit_options: optionsText(edit, { ...options, watermark_url }),
         },
-        silent: true,
       },
       failed: '创建失败',
       success: { toast: '已提交', ending: 'works' },

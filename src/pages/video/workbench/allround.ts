@@ -51,7 +51,6 @@ export const allround = defineStudio({
     request: {
       method: 'Generate.CreateWorkDraft',
       body: buildCreateDraftRequest(idea.trim(), duration, { slots, facts }),
-      silent: true,
       needsId: true,
     },
     success: {

@@ -58,7 +58,6 @@ export const hotcopy = defineStudio({
       request: {
         method: 'Generate.SubmitHotcopy',
         body: { video_url: isLink ? link : clip?.url, target_duration: 0, _skip_media_precheck: true },
-        silent: true,
         needsId: true,
       },
       failed: '提交失败',

@@ -74,7 +74,6 @@ export const actor = defineStudio({
         return {
           method: 'PromptTemplate.GetPublicList',
           body: task_id ? { ...body, task_id } : body,
-          silent: true,
         }
       },
       loading: '添加中...',

@@ -41,7 +41,7 @@ export function useHd(episodes: Readonly<Ref<Episode[]>>, read: () => Promise<un
       letGo()
       const send = ({ id }: Episode) =>
         book
-          .send({ method: 'Video.Create', body: { id }, silent: true }, { id })
+          .send({ method: 'Video.Create', body: { id } }, { id })
           .catch((error: unknown) => failures.set(id, error))
       return Promise.all(agreed.map(send))
     })

@@ -89,7 +89,7 @@ export const referenceStudio = (kind: Kind) =>
           form.mode === 'ref' && !hasReference && '请至少上传一张参考图或一段参考视频',
           hasPoints,
         ],
-        request: { method: kind.method, body: kind.request(prompt, toSend(scene)), silent: true },
+        request: { method: kind.method, body: kind.request(prompt, toSend(scene)) },
         loading: '任务创建中...',
         success: { text: submitted, clears: ['prompt', ...clearedPictures(form)] },
         works: { nav: 'works' },
