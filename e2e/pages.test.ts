@@ -225,6 +225,26 @@ test('a mistaken tap is made good at once, while the next page is still on its w
   await expect(tab(page, '作品')).toHaveAttribute('aria-current', 'page')
 })
 
+test('a double tap on an open work meets no tab beneath it, while the next page is still on its way', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ works: 'samples' })
+  let deliver = () => {}
+  const delivery = new Promise<void>((resolve) => (deliver = resolve))
+  await page.route(/\/allroundWorkspace-[^/]*js$/, (route) => delivery.then(() => route.continue()))
+  await page.goto('/h5/#/pages/works/index')
+  await page.getByRole('button', { name: '一只小猫的城市旅行' }).click()
+  const open = page.getByRole('dialog').getByRole('button', { name: '进入制作台' })
+  await open.click({ trial: true })
+  const { x, y, width, height } = (await open.boundingBox())!
+  for (const _ of [1, 2]) await page.touchscreen.tap(x + width / 2, y + height / 2)
+  await expect(page).toHaveURL(/allroundWorkspace/)
+  await page.waitForTimeout(500)
+  deliver()
+  await expect(onTop(page).getByRole('button', { name: '下载成片' })).toBeVisible()
+})
+
 test('the back button closes what lies open on a tab page before it leaves the app', async ({
   page,
   account,

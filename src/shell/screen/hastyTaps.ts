@@ -25,10 +25,10 @@ export function watchHastyTaps() {
   let shownSince = 0
   let last = { x: NaN, y: NaN, page: shown }
 
-  const isSecond = ({ clientX, clientY }: MouseEvent) =>
-    last.page !== shown &&
-    performance.now() - shownSince < haste &&
+  const isRepeated = ({ clientX, clientY }: MouseEvent) =>
     Math.hypot(clientX - last.x, clientY - last.y) < reach
+  const isSecond = (event: MouseEvent) =>
+    last.page !== shown && performance.now() - shownSince < haste && isRepeated(event)
 
   function onTap(event: MouseEvent) {
     if (!event.detail) return // Pressed with a key, or by the app.
@@ -38,9 +38,10 @@ export function watchHastyTaps() {
       return
     }
     if (event.type !== 'click') return
-    last = { x: event.clientX, y: event.clientY, page: shown }
     const hitsNothing = (event.target as Element).matches('html, body, #app')
-    if (hitsNothing && !coverOf(pageStack.top)) tapThrough(event)
+    // A sheet may have covered what lies there now.
+    if (hitsNothing && !isRepeated(event) && !coverOf(pageStack.top)) tapThrough(event)
+    last = { x: event.clientX, y: event.clientY, page: shown }
   }
   // The first of the two would give a text field the focus.
   window.addEventListener('mousedown', onTap, { capture: true })
