@@ -43,8 +43,10 @@ test('a deletion names the money that it takes, shows in the user centre, and is
   await expect(page.getByRole('dialog', { name: '申请注销账号' })).toContainText(money)
   await tap(page, '再想想')
   expect(await account.requests('Tenant.DeleteAccount')).toHaveLength(0)
+  await account.order('Tenant.DeleteAccount', { html: 'answer' })
   await tap(page, '申请注销')
   await tap(page, '确定')
+  await expect(page.getByText('已提交', { exact: true })).toBeVisible()
   await expect(page.getByText('您的账号处于 7 天冷静期中')).toBeVisible()
 
   await page.reload()

@@ -233,6 +233,14 @@ describe('a deletion', () => {
     })
     expect(await app.history.deleteRound(round)).toBe(true)
     expect(inView(app)).toEqual([['一', '1']])
+
+    answers.set('AIAssistant.deleteConversation', () => {
+      stored.splice(0)
+      return noAnswer()
+    })
+    const conversation = { id: app.store.conversationId, title: '', messages: 2, updatedAt: '' }
+    expect(await app.history.deleteConversation(conversation)).toBe(true)
+    expect(inView(app)).toEqual([])
   })
 
   it('leaves what another phone has added', async () => {

@@ -113,7 +113,12 @@ async function deleteConversation({ id }: Conversation): Promise<boolean> {
     await whenSaved()
     await askAbout(id, 'AIAssistant.deleteConversation')
   } catch (error) {
-    return tellFailure(error)
+    // It may be gone, and only the answer was lost.
+    const isListed = await listConversations().then(
+      (list) => list.some((other) => other.id === id),
+      () => true,
+    )
+    if (isListed) return tellFailure(error)
   }
   if (isCurrent()) begin()
   forget(id)
