@@ -67,7 +67,7 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
   /** No open popup lets a tap or a key through to the page; what follows an order must be answered before the next. */
   function isReady(): boolean {
     if (isBusy.value || success.isOpen || shortage.isOpen) return false
-    const faults = [studio.job().checks.find(Boolean), studio.fault()]
+    const faults = [...studio.job().checks, studio.fault()]
     fault.value = faults.find((found) => typeof found === 'string') ?? ''
     if (fault.value) uiKit.toast(fault.value)
     return !fault.value

@@ -38,7 +38,7 @@ const studio = defineStudio({
     return {
       price,
       copies: count,
-      checks: [!prompt && '请输入提示词', hasPoints],
+      checks: [hasPoints, !prompt && '请输入提示词'],
       request: { method: 'Video.Submit', body: { ...form, prompt, points_cost: price ?? 0 }, silent: true },
       works: { nav: 'works', delay: 50 },
       success: {
@@ -316,6 +316,14 @@ it('orders nothing more until the user has answered “提交成功”', async (
 })
 
 describe('the points', () => {
+  it('are not sold for a form that still lacks something', async () => {
+    answer({ 'Video.GetBalance': success({ balance: 0 }) })
+    await open()
+    await submit('')
+    expect(told()).toEqual(['请输入提示词'])
+    expect(state.shortage.isOpen).toBe(false)
+  })
+
   it.each([
     { when: 'they are short', balance: success({ balance: 9.99 }), sent: false },
     { when: 'they are just enough', balance: success({ balance: 10 }), sent: true },

@@ -123,7 +123,7 @@ export function useCertificate(tool: CertificateTool) {
   async function agreesToPrice() {
     const told = price.value
     await readPrice()
-    return agreesTo(isGuessed.value ? undefined : price.value, told)
+    return !leaving.signal.aborted && agreesTo(isGuessed.value ? undefined : price.value, told)
   }
 
   const book = orderBook(tool.method)

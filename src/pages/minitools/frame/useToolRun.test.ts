@@ -240,6 +240,23 @@ it('costs no more than the button says unless the user agrees', async () => {
   expect(modal).toHaveBeenCalledOnce()
 })
 
+it('asks nobody on another page about a price that comes late', async () => {
+  await open()
+  let release = () => {}
+  const price = new Promise<ShellReply>((resolve) => {
+    release = () => resolve(success({ amount: 9, price: 9, enabled: 1 }))
+  })
+  serve((method) => (method === 'ToolboxBilling.Quote' ? price : success({ balance: 10 })))
+  const tap = run()
+  await vi.waitFor(() => expect(state.isBusy).toBe(true))
+  close.mockClear()
+  await pageStack.back()
+  await vi.waitFor(() => expect(close).toHaveBeenCalled())
+  release()
+  expect(await tap).toBe(0)
+  expect(modal).not.toHaveBeenCalled()
+})
+
 describe('a charge', () => {
   it.each([
     { that: 'is refused', charge: () => refuse(500, '系统繁忙'), says: '系统繁忙' },

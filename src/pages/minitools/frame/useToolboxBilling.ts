@@ -77,6 +77,8 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
     const known = answer ?? shown ?? free
     const { needLogin, enabled, amount, price } = known
     if (!enabled || (needLogin && price <= 0)) return true
+    // Whoever has left is asked nothing on another page.
+    if (open.hasLeft()) return false
     if (needLogin) {
       openLogin()
       return false
@@ -89,8 +91,8 @@ export function useToolboxBilling({ cat, toolId, toolName }: BilledTool) {
       return false
     }
     const due = answer || !amount ? amount : undefined
-    if (!(await agreesTo(due, promised, { verb: '使用' }))) return false
-    return !open.hasLeft() && charge(known, signal)
+    if (open.hasLeft() || !(await agreesTo(due, promised, { verb: '使用' }))) return false
+    return charge(known, signal)
   }
 
   async function charge(known: Quote, signal?: AbortSignal) {
