@@ -1,5 +1,6 @@
 import { type App, createApp, h } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { ApiError } from '@/service/http'
 import { refuse, serve, success, toast } from '@/service/http/testing'
 import { handleOf } from '@/shell/files'
 import { pageStack } from '@/shell/pages'
@@ -10,6 +11,7 @@ let app: App
 let cloning: ReturnType<typeof useCloning<string>>
 /** What the user's list holds. */
 let listed: string[]
+const find = vi.fn(async (id: string) => listed.find((item) => item === id))
 const choose = vi.fn()
 const stored = success({ file_url: 'https://a.com/me.mp3' })
 
@@ -20,7 +22,7 @@ beforeEach(() => {
   const Page = {
     setup() {
       cloning = useCloning<string>({
-        find: async (id) => listed.find((item) => item === id),
+        find,
         choose,
         late: '稍后查看',
       })
@@ -100,4 +102,13 @@ it('a cancelled one saves nothing, and a refused one can be tried again', async 
   expect(toast).toHaveBeenCalledWith(expect.objectContaining({ title: '文件已损坏' }))
   serve(stored)
   expect(await cloning.clone({ ...sample(''), save })).toBe(true)
+})
+
+it('after a lost answer the list is loaded anew, and the user sent there before they try again', async () => {
+  const lost = () => Promise.reject(new ApiError('网络异常，请检查网络后重试', { isAnswerLost: true }))
+  expect(await cloning.clone({ ...sample(''), save: lost })).toBe(false)
+  expect(find).toHaveBeenCalled()
+  expect(toast).toHaveBeenLastCalledWith(
+    expect.objectContaining({ title: expect.stringContaining('请先查看列表') }),
+  )
 })

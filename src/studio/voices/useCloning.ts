@@ -4,6 +4,7 @@ import { useLoginGate } from '@/account/useLoginGate'
 import { hasPersonConsent } from '@/media/pick/personConsent'
 import { storeKept, type UploadKind, type UploadOptions } from '@/media/upload'
 import { type ExplainedRefusal, explainFailure } from '@/service/explainedRefusals'
+import { ApiError, mayHaveRun } from '@/service/http'
 import { dialogs } from '@/shell/dialogs'
 import { showProgress, withLoading } from '@/shell/dialogs/loading'
 import { forgetFile } from '@/shell/files'
@@ -65,6 +66,13 @@ export function useCloning<Item>({ consent, find, choose, late }: CloningSetting
     else if (late) dialogs.toast({ title: late, duration: 3000 })
   }
 
+  /** Without an answer it may have been saved. Who tries again at once would have it twice. */
+  async function lookFor(error: unknown): Promise<never> {
+    if (!mayHaveRun(error)) throw error
+    await find('').catch(() => undefined)
+    throw new ApiError('网络中断，可能已经保存。请先查看列表，没有时再试')
+  }
+
   async function clone(sample: Sample): Promise<boolean> {
     const { path, kind, route, save, loading, refusals = [], failed = '保存失败，请重试' } = sample
     if (current) return false
@@ -91,7 +99,7 @@ export function useCloning<Item>({ consent, find, choose, late }: CloningSetting
         show({ stage: 'saving' })
         showProgress(signal)
         letGo()
-        return save(url)
+        return save(url).catch(lookFor)
       })
       awaited = { id, looks: 0 }
       forgetFile(path)
