@@ -205,6 +205,34 @@ test.describe('after an order that ends on its own page', () => {
   })
 })
 
+test('whoever has reloaded while a paid answer was on its way reads where it would be that it is lost', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100, works: 'samples' })
+  async function reloadDuring(method: string) {
+    await expect.poll(() => account.requests(method)).toHaveLength(1)
+    await page.reload()
+  }
+  const isTold = () => expect(page.getByText('网络中断')).toBeVisible()
+  await page.goto('/h5/#/pages/creator/index')
+  await onTop(page).getByRole('textbox').first().fill('海边的猫')
+  await account.order('Tenant.DeepseekChat', { delay: 1500 })
+  await tap(page, '提示词优化')
+  await tap(page, /^立即优化/)
+  await reloadDuring('Tenant.DeepseekChat')
+  await tap(page, '提示词优化')
+  await isTold()
+
+  await openAnew(page, '/h5/#/pages/music/history')
+  await account.order('Music.create', { delay: 1500 })
+  await tap(page, '重新生成')
+  await tap(page, '确认')
+  await reloadDuring('Music.create')
+  await isTold()
+  await expect(page.getByRole('listitem')).toHaveCount(3)
+})
+
 test('the words of an order that was taken do not come back as if they had not been sent', async ({
   page,
   account,

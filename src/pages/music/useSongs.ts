@@ -28,32 +28,36 @@ export function useSongs() {
   }
   useFollowedWorks({ works: items, isLoading, update, reload }, () => undefined)
 
+  const book = orderBook(page.route)
+  void book.tellLost(tellLost)
+  function tellLost() {
+    dialogs.toast({ title: '网络中断，任务可能已提交，稍后会显示在这里', duration: 3000 })
+    setTimeout(reload, 2500)
+  }
   let isOrdering = false
   /** Orders the same song once more, for today's price. */
   async function makeAgain(song: WorkItem) {
     if (isOrdering) return
     isOrdering = true
     let price: number | undefined
-    const body = orderOf(song)
-    const book = orderBook(`${page.route} ${song.key}`)
+    const order = { song: song.key }
     try {
       price = await withLoading('正在查询价格...', loadSongPrice)
       const { confirm } = await dialogs.modal({
         title: '重新生成',
         content: `将使用相同的参数重新生成音乐，${price === undefined ? '暂时查不到本次价格，按服务的实际价格扣除积分' : `消耗 ${price} 积分`}，是否继续？`,
       })
-      if (!confirm || !(await book.mayGo(body))) return
+      if (!confirm || !(await book.mayGo(order))) return
       await withLoading('提交中...', ({ letGo }) =>
-        book.send({ method: 'Music.create', body, onLeave: letGo }, body),
+        book.send({ method: 'Music.create', body: orderOf(song), onLeave: letGo }, order),
       )
       uiKit.toast('任务已提交', 'success')
       // The service lists it a moment later.
       setTimeout(reload, 1000)
     } catch (error) {
       if (isShortOfPoints(error)) return await offerPlans({ confirmText: '立即充值' }, price)
-      showFailure(error, '生成失败')
-      // It may stand in the list all the same. Should that fail, too, this sentence has been read.
-      if (mayHaveRun(error)) setTimeout(reload, 2500)
+      if (mayHaveRun(error)) void book.tellLost(tellLost)
+      else showFailure(error, '生成失败')
     } finally {
       isOrdering = false
     }

@@ -48,6 +48,9 @@ export function priced(label: string, names: Question['price'], unit?: string): 
  */
 export function usePaidAnswer(tool: string) {
   const { run, isBusy, about } = useSingleWork(tool)
+  const book = orderBook(tool)
+  const tellLost = () => dialogs.toast({ title: '网络中断，没有收到结果，但积分可能已扣除', duration: 3000 })
+  void book.tellLost(tellLost)
 
   /** The price may have risen since the button has named it. */
   async function mayPay({ price, busy }: Question) {
@@ -58,7 +61,6 @@ export function usePaidAnswer(tool: string) {
 
   async function obtain(question: Question) {
     const { method, body, busy, take } = question
-    const book = orderBook(method)
     if (!(await mayPay(question)) || !(await book.mayGo(body))) return
     const taken = book.send({ method, body }, body).then(({ payload }) => {
       events.emit('points:changed')
@@ -71,8 +73,7 @@ export function usePaidAnswer(tool: string) {
 
   async function tell(error: unknown, { failed, price }: Question) {
     if (isShortOfPoints(error)) await offerPlans({}, settingsPrice(price))
-    else if (mayHaveRun(error))
-      dialogs.toast({ title: '网络中断，没有收到结果，但积分可能已扣除', duration: 3000 })
+    else if (mayHaveRun(error)) void book.tellLost(tellLost)
     else showFailure(error, failed)
   }
   const ask = (question: Question) =>
