@@ -172,7 +172,11 @@ test.describe('the phone drops the page while its user reads the code:', () => {
     { route: 'register', tab: '手机号注册', typed: phone },
     { route: 'login', tab: '注册', typed: { 请输入邮箱地址: 'anna@example.com' } },
   ])
-    test(`${route} comes back as it was`, async ({ page, account }) => {
+    test(`${route} comes back as it was, and with its number when the whole app was ended`, async ({
+      page,
+      account,
+      context,
+    }) => {
       await account.tenant({ email_login_enabled: Number(route === 'login') })
       await open(page, route)
       if (tab) await page.getByRole('tab', { name: tab }).click()
@@ -182,6 +186,12 @@ test.describe('the phone drops the page while its user reads the code:', () => {
       await page.reload()
       await expect(page.getByPlaceholder(hint)).toHaveValue(address)
       await expect(page.getByPlaceholder(/验证码$/)).toHaveValue(/^\d{6}$/)
+
+      await page.close()
+      const next = await context.newPage()
+      await open(next, route)
+      await expect(next.getByPlaceholder(hint)).toHaveValue(address)
+      await expect(next.getByPlaceholder(/验证码$/)).toHaveValue('')
     })
 })
 
