@@ -679,6 +679,10 @@ test('a film that is only said to be withheld is asked about again, and can be t
   await tap(page, '取消')
   await page.goto(workbench(task))
   await expect(page.getByText('成片正在人工复核中')).toBeVisible()
+  // On a small phone, its two buttons cover no word.
+  await page.setViewportSize({ width: 320, height: 568 })
+  const hint = page.getByText('复核通过后会自动恢复播放').locator('..')
+  expect(await hint.evaluate((line) => line.scrollWidth - line.clientWidth)).toBe(0)
   await tap(page, '带到新作品')
   await tap(page, '去新建')
   await expect(onTop(page).getByRole('textbox', { name: '创作需求' })).toHaveValue('一只橘猫的一天')
