@@ -283,6 +283,29 @@ test('a film that was deleted elsewhere is not waited for', async ({ page, accou
   await expect(page.getByRole('button', { name: '取消生成' })).toBeHidden()
 })
 
+test('what was written into a storyboard that is gone by now goes into a new one', async ({
+  page,
+  account,
+  context,
+}) => {
+  await account.signIn({ points: 500 })
+  const task = await storyboard(page)
+  await account.speed(100)
+  await page.goto(workbench(task))
+  await expect(scene(page, 3)).toBeVisible()
+  await order(await context.newPage(), 'Video.DeleteHistory', { id: task.replace('task_', '') })
+  await scene(page, 1).fill('海边')
+  await tap(page, /^立即生成/)
+  await tap(page, '带到新作品')
+  await tap(page, '去新建')
+  await tap(page, /^生成分镜/)
+  await tap(page, '查看作品')
+  await page.getByRole('button', { name: '橘猫' }).click()
+  await tap(page, '进入制作台')
+  await tap(page, '换成它')
+  await expect(scene(page, 1)).toHaveValue('海边')
+})
+
 test('after a cancelled film each clip goes with its shot, also to the next film', async ({
   page,
   account,

@@ -44,6 +44,8 @@ export function useFilmPage({ task_id, work, tab, look, readPrices, prepare, fai
   const state = computed(() => work.value && filmState(work.value))
   const isFilming = computed(() => state.value === 'shooting' || state.value === 'joining')
   const isLocked = computed(() => !mayEdit(work.value))
+  /** The work was removed. What its user has written stays in sight, and can go into a new one. */
+  const isGone = ref(false)
   let isFollowed = false
 
   async function follow() {
@@ -55,8 +57,8 @@ export function useFilmPage({ task_id, work, tab, look, readPrices, prepare, fai
     } catch (error) {
       if (wasRemoved(error)) {
         rest()
-        // What the user has written can still be read and copied.
         if (work.value && isRunning(work.value)) work.value = undefined
+        isGone.value = true
       }
       if (user.hasLogin() && work.value) return
       rest()
@@ -115,6 +117,7 @@ export function useFilmPage({ task_id, work, tab, look, readPrices, prepare, fai
     state,
     isFilming,
     isLocked,
+    isGone,
     polling,
     steps: markRaw(steps),
     isTaken,

@@ -1,5 +1,5 @@
 import { askRecord, askService } from '@/service/askService'
-import { mayHaveRun } from '@/service/http'
+import { mayHaveRun, saysNo } from '@/service/http'
 import { showFailure } from '@/service/showFailure'
 import { useWebConfigStore } from '@/service/tenant/webconfig'
 import { confirmDeletion, dialogs } from '@/shell/dialogs'
@@ -138,8 +138,8 @@ export function useWorkActions(
       endSeries(paramsOf(work).group_id, picturesOf(parts) - 1)
     const refusals = answers.flatMap((answer) => (answer.status === 'rejected' ? [answer.reason] : []))
     const isUnknown = refusals.some(mayHaveRun)
-    // A refused one may have been deleted on another phone, which the list will tell.
-    if (refusals.length === parts.length && !isUnknown) showFailure(refusals[0], '删除失败')
+    const hasChanged = refusals.length < parts.length || isUnknown
+    if (!hasChanged) showFailure(refusals[0], '删除失败')
     else if (isUnknown) uiKit.toast('没有收到结果，请在列表中查看是否已删除')
     else if (refusals.length)
       uiKit.toast(`已删除 ${parts.length - refusals.length} 张，${refusals.length} 张删除失败`)
@@ -147,7 +147,8 @@ export function useWorkActions(
       uiKit.toast('已删除')
       list.remove([work.key])
     }
-    list.reload()
+    // A refused one may have been deleted on another phone. Without a network, nothing has changed.
+    if (hasChanged || saysNo(refusals[0])) list.reload()
   }
 
   async function refresh(work: WorkItem) {
