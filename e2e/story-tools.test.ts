@@ -3,7 +3,7 @@ import { chooseFromAlbum, holdBack, onTop, openAbove, picture, signInByPhone, ta
 
 const videos = { name: 'sea.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(2000) }
 
-test('a popular video becomes a prompt, which waits behind a closed sheet until it is used', async ({
+test('a popular video becomes a prompt, which waits behind a closed sheet until it is the story', async ({
   page,
   account,
 }) => {
@@ -20,10 +20,17 @@ test('a popular video becomes a prompt, which waits behind a closed sheet until 
 
   await page.mouse.click(200, 30)
   await expect(sheet).toHaveCount(0)
+  await story.fill('湖边的猫')
   await tap(page, '爆款复刻')
   await expect(sheet).toContainText('傍晚的海边')
   // The link opens the sheet again.
   await page.reload()
+  await tap(page, '立即使用')
+  await expect(story).toHaveValue(/傍晚的海边/)
+  // It is still there for whoever takes the old story back.
+  await tap(page, '恢复原文')
+  await expect(story).toHaveValue('湖边的猫')
+  await tap(page, '爆款复刻')
   await tap(page, '立即使用')
   await expect(story).toHaveValue(/傍晚的海边/)
   expect(await account.points()).toBe(17)
