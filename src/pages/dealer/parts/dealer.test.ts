@@ -20,7 +20,7 @@ describe('the member card tile', () => {
     { status: { is_vip: true, vip_expire_at: 1740800000 }, title: '★ VIP会员', text: '到期\n2025-03-01' },
     { status: { is_vip: 1, vip_source: 'oem' }, title: '★ OEM会员', text: '到期\n' },
     { status: { is_vip: 0, vip_expire_at }, title: '卡密核销', text: '已到期，点击续费' },
-    { status: {}, title: '卡密核销', text: '开通会员·获分销资格' },
+    { status: {}, title: '卡密核销', text: '开通会员·\u2060获分销资格' },
   ])('says "$title" for $status', ({ status, ...words }) => expect(cardTile(status)).toMatchObject(words))
 })
 

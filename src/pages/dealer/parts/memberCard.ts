@@ -13,6 +13,6 @@ export function cardTile(status: Fields) {
   return {
     isVip: false,
     title: '卡密核销',
-    text: expiresAt ? '已到期，点击续费' : '开通会员·获分销资格',
+    text: expiresAt ? '已到期，点击续费' : '开通会员·\u2060获分销资格',
   }
 }
