@@ -86,6 +86,18 @@ test('an episode that is being made is followed until it can be seen', async ({ 
   expect(await account.requests('Video.Query')).toHaveLength(asked)
 })
 
+test('an episode whose deletion is not answered is gone all the same', async ({ page, account }) => {
+  await account.signIn({ works: 'series' })
+  const episode = (await account.works()).at(-1)
+  await page.goto('/h5/#/pages/works/index')
+  await openAbove(page, `/h5/#/pages/works/shot?id=${episode}`)
+  await account.order('Video.DeleteHistory', { html: 'answer' })
+  await tap(page, '删除')
+  await tap(page, '确认')
+  await expect(page.getByText('删除成功')).toBeVisible()
+  await expect(page).toHaveURL(/works\/index/)
+})
+
 test('a series gets more definition, though one episode is refused, and a next episode with its actor', async ({
   page,
   account,

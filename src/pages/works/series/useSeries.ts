@@ -2,6 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { askRecord, askService } from '@/service/askService'
 import { type JobState, jobState } from '@/service/jobState'
 import { failureText, showFailure } from '@/service/showFailure'
+import { wasRemoved } from '@/service/tasks'
 import { withLoading } from '@/shell/dialogs/loading'
 import { wasCancelled } from '@/shell/failure'
 import { uiKit } from '@/utils/uiKit'
@@ -91,7 +92,15 @@ export function useSeries(id: string) {
     await load()
     uiKit.toast('查询成功')
   }
-  const remove = () => run('删除中...', () => ask('Video.DeleteHistory', { id: openId.value }), '删除失败')
+  async function removeOpen() {
+    const id = openId.value
+    await ask('Video.DeleteHistory', { id }).catch(async (error) => {
+      // It may be gone all the same: only the answer was lost, or another phone was quicker.
+      const isGone = await askRecord('Video.Query', { id }).then(() => false, wasRemoved)
+      if (!isGone) throw error
+    })
+  }
+  const remove = () => run('删除中...', removeOpen, '删除失败')
 
   return {
     episodes,
