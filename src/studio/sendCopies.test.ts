@@ -6,7 +6,7 @@ import { asRecord } from '@/utils/values'
 import { sendCopies } from './sendCopies'
 import type { Job } from './studio'
 
-const request = { method: 'Video.Submit', body: { prompt: '海边的猫' }, silent: true, grouped: true }
+const request = { method: 'Video.Submit', body: { prompt: '海边的猫' }, grouped: true }
 const send = (copies: number, sends: Job['sends']) => sendCopies(request, { copies, sends })
 const sentCopies = () =>
   sentRequests()

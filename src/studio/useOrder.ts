@@ -132,8 +132,8 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
     }
     function settle(outcome: Outcome) {
       isAwaited.value = false
-      const { taken, lost } = outcome
-      if (taken.length && !lost.length) studio.kept.noteOrdered(ordered)
+      const { taken, lost, refused } = outcome
+      if (!lost.length && !refused.length) studio.kept.noteOrdered(ordered)
       close?.(lost.length ? 'sent' : taken.length ? 'taken' : undefined)
       studio.refreshAccount()
       return outcome

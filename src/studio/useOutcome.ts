@@ -47,6 +47,8 @@ export function useOutcome<Form extends StudioForm>(form: Form, studio: StudioWi
     text: '' as string | undefined,
     again: undefined as string | undefined,
   })
+  /** Some copies were refused: whoever orders them anew needs the same words. */
+  let isPart = false
   let hasLeft = false
   const leave = () => void (hasLeft = true)
   // Nobody reads a popup on a page that slides away.
@@ -64,7 +66,8 @@ export function useOutcome<Form extends StudioForm>(form: Form, studio: StudioWi
     // An answer that the user could go on without is the result itself, where it ends on the page.
     const isDone = job.leavesPageOpen && job.success?.ending === 'page'
     const submitted = `任务${isDone ? '已完成' : '已提交'}，可在${placeOf(job)}中查看`
-    const part = refused.length ? tellPart(taken.length, refused, job) : ''
+    isPart = refused.length > 0
+    const part = isPart ? tellPart(taken.length, refused, job) : ''
     if (hasLeft) return dialogs.toast({ title: part || submitted, duration: 4000 })
     taken.forEach((task) => studio.follow?.(task))
 
@@ -214,6 +217,7 @@ export function useOutcome<Form extends StudioForm>(form: Form, studio: StudioWi
 
   function startAnew() {
     close()
+    if (isPart) return
     const { success: words = {}, leavesPageOpen } = studio.job()
     if (!leavesPageOpen) empty(words)
     const { cleared = '已清空，可继续生成' } = words

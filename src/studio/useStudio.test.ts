@@ -39,7 +39,7 @@ const studio = defineStudio({
       price,
       copies: count,
       checks: [hasPoints, !prompt && '请输入提示词'],
-      request: { method: 'Video.Submit', body: { ...form, prompt, points_cost: price ?? 0 }, silent: true },
+      request: { method: 'Video.Submit', body: { ...form, prompt, points_cost: price ?? 0 } },
       works: { nav: 'works', delay: 50 },
       success: {
         ending: prompt === '直接看作品' ? 'works' : prompt === '留在这里' ? 'page' : 'popup',
@@ -62,7 +62,7 @@ const tool = defineStudio({
   job: ({ prompt, model }) => ({
     price: model === 'free' ? 0 : 2,
     checks: [],
-    request: { method: 'Video.Submit', body: { prompt }, silent: true },
+    request: { method: 'Video.Submit', body: { prompt } },
     result({ url }) {
       if (!url) return '没有找到视频'
       const keep = () => storage.set('kept', url)
@@ -79,7 +79,7 @@ const slow = defineStudio({
   job: ({ prompt }) => ({
     price: 2,
     checks: [],
-    request: { method: 'Video.Submit', body: { prompt }, silent: true },
+    request: { method: 'Video.Submit', body: { prompt } },
     leavesPageOpen: true,
     works: { nav: 'works' },
   }),
@@ -92,7 +92,7 @@ const counted = defineStudio({
     price: tenant.known,
     isInCounts: true,
     checks: [hasPoints],
-    request: { method: 'Video.Submit', body: { prompt }, silent: true },
+    request: { method: 'Video.Submit', body: { prompt } },
     works: { nav: 'works' },
   }),
 })
@@ -792,6 +792,11 @@ describe('the outcome of several copies', () => {
     expect(told()).toEqual(tells)
     expect(asked()).toEqual(asks)
     expect(state.success.isOpen).toBe(celebrates)
+    if (celebrates) state.startAnew()
+    expect(state.form.prompt).not.toBe('')
+    await pageStack.back()
+    await open()
+    expect(state.form.prompt).not.toBe('')
   })
 })
 
