@@ -98,3 +98,16 @@ test('who leaves a tool at work and comes back waits for it, and a second tab ta
   await tap(page, '上次结果')
   await expect(result).toContainText('頭髮')
 })
+
+test('a tap on the points opens the ledger at once, however slow the service is', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 10 })
+  await page.goto(converter)
+  const points = onTop(page).getByRole('button', { name: '10 积分' })
+  await expect(points).toBeVisible()
+  await account.order('Video.GetBalance', { delay: 15_000, times: 9 })
+  await points.click()
+  await expect(page).toHaveURL(/bill\/point/, { timeout: 10_000 })
+})
