@@ -23,6 +23,9 @@ test('a visitor declines the login and is left alone in the user centre', async 
 
   await tap(page, '我的积分')
   await expect(page).toHaveURL(/user\/login$/)
+  await page.goBack()
+  await onTop(page).getByText('点击登录后查看账号信息').click()
+  await expect(page).toHaveURL(/user\/login$/)
 })
 
 test('a deletion names the money that it takes, shows in the user centre, and is withdrawn', async ({
