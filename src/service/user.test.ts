@@ -1,8 +1,9 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { ShellReply } from '@/shell/net'
+import { events } from '@/shell/events'
 import { storage } from '@/shell/storage'
 import { localStore } from '@/utils/localStore'
-import { sentMethods, serve, success } from './http/testing'
+import { http, modal, refuse, sentMethods, serve, success } from './http/testing'
 import { useUserStore } from './user'
 
 const account = success({
@@ -51,6 +52,22 @@ describe('the record of the user', () => {
     await user.getUserInfo()
     expect(timesSent('Tenant.Info')).toBe(3)
     vi.useRealTimers()
+  })
+
+  it('covers no page when it cannot be read, but leads to the login when that has ended', async () => {
+    const showLogin = vi.fn()
+    const stopListening = events.on('showLogin', showLogin)
+    serve(http(502, '<html>'))
+    await expect(useUserStore().getUserInfo()).rejects.toThrow()
+    expect(modal).not.toHaveBeenCalled()
+    expect(showLogin).not.toHaveBeenCalled()
+    serve(refuse(401, '登录已过期，请重新登录'))
+    await expect(useUserStore().getUserInfo({ hasChanged: true })).rejects.toThrow()
+    expect(showLogin).not.toHaveBeenCalled()
+    useUserStore().setToken('other')
+    await expect(useUserStore().getUserInfo()).rejects.toThrow()
+    expect(showLogin).toHaveBeenCalledTimes(1)
+    stopListening()
   })
 
   it('shows a change at once, whatever an older answer still says', async () => {

@@ -4,7 +4,7 @@ import { app } from '@/shell/app'
 import { localStore } from '@/utils/localStore'
 import { siteConfig } from '@/utils/site'
 import { asNumber, asText } from '@/utils/values'
-import { apiClient } from './http'
+import { apiClient, hasLoginEnded } from './http'
 import { setWithRoom } from './session/cachePurge'
 import { type UserInfo, useSession } from './session/session'
 
@@ -70,15 +70,20 @@ export const useUserStore = defineStore('user', () => {
 
   /**
    * Reads the user's record anew, at most once in 3 seconds for one login. With `hasChanged` it is read at once: the
-   * user has just changed it, and pages would show the old one.
+   * user has just changed it, and pages would show the old one. `silent`: an ended login opens nothing.
    */
   async function getUserInfo({ hasChanged = false, silent = false } = {}) {
     const token = getToken()
     if (!hasChanged && token === lastRefresh.token && Date.now() - lastRefresh.at < 3000) return
     const refresh = (lastRefresh = { token, at: Date.now() })
 
-    const options = silent || hasChanged ? { silent: true, timeout: 15_000 } : {}
-    const { data } = await apiClient.get<AccountInfo>('Tenant.Info', {}, options)
+    const { data } = await apiClient
+      .get<AccountInfo>('Tenant.Info', {}, { silent: true, timeout: 15_000 })
+      .catch((error: unknown) => {
+        // Nobody waits for the record, but all need their login.
+        if (!silent && !hasChanged && hasLoginEnded(error)) apiClient.raiseLoginPopup()
+        throw error
+      })
     // An older answer may not know of the change yet.
     if (!data?.user || refresh !== lastRefresh || !isStillSignedIn(token)) return
     const user = { ...USERINFO.value, ...data.user }

@@ -86,5 +86,5 @@ export async function signInWithLink(given?: string) {
   user.setToken(token)
   // It was drawn for whoever was here before.
   if (isOther && page) void pageStack.relaunch(page)
-  await user.getUserInfo().catch(() => undefined) // The service client has told the user.
+  await user.getUserInfo().catch(() => undefined)
 }

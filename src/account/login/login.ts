@@ -1,4 +1,4 @@
-import { apiClient, ApiError, type RequestOptions } from '@/service/http'
+import { apiClient, ApiError } from '@/service/http'
 import { loginLifetime, useSession } from '@/service/session/session'
 import { type UserInfo, useUserStore } from '@/service/user'
 import { app } from '@/shell/app'
@@ -36,17 +36,13 @@ export const sendSmsCode = (phone: string) =>
     { silent: true, timeout: loginTimeout },
   )
 
-/** Calls a method that signs in. It learns who invited the user, in case the account is new. */
-export async function requestLogin(
-  method: string,
-  body: object,
-  options?: RequestOptions,
-): Promise<LoginResult> {
+/** Calls a method that signs in. It learns who invited the user, in case the account is new. Whoever asks tells a failure. */
+export async function requestLogin(method: string, body: object): Promise<LoginResult> {
   const origin = { tenant_code: siteConfig.tenantCode(), pid: Math.trunc(asNumber(localStore.get('PID'))) }
   const { data, msg } = await apiClient.post<LoginResult>(
     method,
     { ...body, ...origin },
-    { timeout: loginTimeout, ...options },
+    { timeout: loginTimeout, silent: true },
   )
   if (data?.token || data?.need_bind || data?.need_register) return data
   throw new ApiError(msg || '登录失败，请重试', { data })

@@ -71,7 +71,7 @@ export function useCarrierLogin(login: LoginFlow, opensItself = () => false, opt
 
   function signIn(access_token: string) {
     void login.run(
-      () => requestLogin('Tenant.AliyunMobileAuth', { access_token }, { silent: true }),
+      () => requestLogin('Tenant.AliyunMobileAuth', { access_token }),
       (error) => showFailure(error, failed),
       options,
     )

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { modal, refuse, sentMethods, serve, success, toast } from '@/service/http/testing'
+import { http, modal, refuse, sentMethods, serve, success, toast } from '@/service/http/testing'
 import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
 import { ShellFailure } from '@/shell/failure'
@@ -73,6 +73,7 @@ it.each([
   { answer: refuse(400, '微信登录未启用'), text: '微信登录未启用，请在后台开启' },
   { answer: success({ ret: 400, msg: '账号已停用' }), text: '微信登录失败: 账号已停用' },
   { answer: success({}), text: '微信登录失败: 登录失败，请重试' },
+  { answer: http(502, '<html>'), text: '微信登录失败: 请重试' },
   // This page has nowhere to bind a phone.
   { answer: success({ need_bind: 1, bind_token: 'x' }), text: '微信登录失败: 登录失败，请重试' },
 ])('$text', async ({ answer, text }) => {
@@ -82,6 +83,7 @@ it.each([
   page.answer()
   await done
   expect(toast).toHaveBeenLastCalledWith(expect.objectContaining({ title: text }))
+  expect(modal).not.toHaveBeenCalled()
   expect(useUserStore().hasLogin()).toBe(false)
 })
 

@@ -42,7 +42,7 @@ export function usePortraits() {
   const hasFailed = ref(false)
   async function loadStyles() {
     hasFailed.value = false
-    const answer = await apiClient.get('AiPhoto.GetTemplates').catch(() => undefined)
+    const answer = await apiClient.get('AiPhoto.GetTemplates', {}, { silent: true }).catch(() => undefined)
     if (answer?.code !== 200) return void (hasFailed.value = true)
     const { categories, templates } = asRecord(answer.data)
     styles.value = {
@@ -63,7 +63,7 @@ export function usePortraits() {
   async function loadModel() {
     if (!user.hasLogin()) return
     const thisRead = ++lastRead
-    const answer = await apiClient.get('AiPhoto.GetMyModel').catch(() => undefined)
+    const answer = await apiClient.get('AiPhoto.GetMyModel', {}, { silent: true }).catch(() => undefined)
     if (answer?.code !== 200 || thisRead !== lastRead) return
     const { model_id, status } = asRecord(asRecord(answer.data).model)
     setModel(model_id ? { model_id: asText(model_id), status: stateOf(status) } : null)

@@ -1,7 +1,7 @@
 import type { Fields } from '@/utils/values'
 import { buildUrl, jsonHeader } from './address'
 import { legacyApiNames, stripAppPrefix } from './legacyNames'
-import { resetLoginLock } from './loginPrompt'
+import { raiseLoginPopup, resetLoginLock } from './loginPrompt'
 import { isPreModerated, runPreModeration } from './moderation'
 import {
   askEmailLogin,
@@ -24,6 +24,7 @@ export type { UploadOptions } from './upload'
 /** The one road to the service. Methods are named "Service.Method". */
 export const apiClient = {
   buildUrl,
+  raiseLoginPopup,
   resetLoginLock,
   resetBindPhoneLock: bindPhonePage.reset,
   resetBanAppealLock: banAppealPage.reset,

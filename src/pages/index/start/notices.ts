@@ -23,7 +23,7 @@ function readIds(): number[] {
 
 /** The announcements that this user should see now. */
 export async function loadNotices(): Promise<PopupNotice[]> {
-  const { data } = await apiClient.get('Tenant.GetPopupNotice')
+  const { data } = await apiClient.get('Tenant.GetPopupNotice', {}, { silent: true })
   const seen = readIds()
   return rowsOf(data)
     .map((notice) => ({
