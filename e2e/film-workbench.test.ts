@@ -161,6 +161,17 @@ test('what another phone has written meanwhile is read before it is filmed', asy
     await expect(scene(page, 3)).toHaveValue('橘猫回家', { timeout: 1000 })
   }).toPass()
   await expect(scene(page, 2)).toHaveValue('橘猫下山')
+
+  // The other one writes while this one's words are looked at.
+  const checks = async () => (await account.requests('Content.CheckText')).length
+  const before = await checks()
+  await account.order('Content.CheckText', { delay: 3000 })
+  await tap(page, /^立即生成/)
+  await expect.poll(checks).toBe(before + 1)
+  await scene(other, 3).fill('橘猫睡着了')
+  await expect(page.getByText('作品已更新，请确认后再提交')).toBeVisible()
+  await expect(scene(page, 3)).toHaveValue('橘猫睡着了')
+  expect(await account.requests('Generate.SubmitWorkDraft')).toHaveLength(0)
   await tap(page, /^立即生成/)
   await tap(page, '我知道了')
   expect(await account.points()).toBe(400)

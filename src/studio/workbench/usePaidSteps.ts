@@ -44,7 +44,7 @@ const keyOf = ({ request, of }: PaidStep) => JSON.stringify([request, of])
 export function usePaidSteps(
   look: () => Promise<unknown>,
   stage: () => string | undefined,
-  prepare: () => Promise<unknown> = async () => {},
+  prepare?: () => Promise<unknown>,
 ) {
   const page = usePage()
   const { withLogin } = useLoginGate()
@@ -88,15 +88,22 @@ export function usePaidSteps(
           asking(() =>
             running.inTurn(page.fullPath, async () => {
               const stopIfCancelled = () => signal.throwIfAborted()
-              await Promise.all([look(), user.getUserBalance()])
+              const readStep = async () => {
+                await look()
+                stopIfCancelled()
+                const step = next()
+                if (step && keyOf(step) === keyOf(wanted)) return step
+                return uiKit.toast('作品已更新，请确认后再提交')
+              }
+              const [step] = await Promise.all([readStep(), user.getUserBalance()])
               stopIfCancelled()
-              const step = next()
-              if (!step || keyOf(step) !== keyOf(wanted)) return uiKit.toast('作品已更新，请确认后再提交')
+              if (!step) return
               if (step.price && step.price > (user.points ?? Infinity)) return offerPoints(step.price)
               askForConsent(step.isGuess ? undefined : step.price, consent)
               if (book.has(anyStep)) throw new Question(() => book.mayGo(anyStep))
-              await prepare()
-              stopIfCancelled()
+              await prepare?.()
+              // Somebody may have written something else meanwhile.
+              if (prepare && !(await readStep())) return
               letGo()
               isSent = true
               left.write({ stage: stage() ?? '', time: Date.now() })
@@ -106,7 +113,7 @@ export function usePaidSteps(
                 // The work tells whether it has arrived, unless it cannot be reached either.
                 await look().catch(() => Promise.reject(error))
                 const now = next()
-                if (now && keyOf(now) === keyOf(step))
+                if (now && keyOf(now) === keyOf(wanted))
                   throw new ApiError('网络中断，没有查到本次提交，请稍后重试')
                 book.forget(anyStep)
               })
