@@ -172,7 +172,9 @@ test.describe('after an order that ends on its own page', () => {
       if (tool === 'video/removeWatermark') {
         await expect(page).toHaveURL(/removeWatermarkSuccess/)
         await page.goBack()
-      }
+        await expect(link).toHaveValue(/abc/)
+      } else await expect(page.getByText('提取结果')).toBeVisible()
+      await page.reload()
       await tap(page, go)
       await asks(page)
       await tap(page, '取消')

@@ -82,9 +82,7 @@ export function useOrder<Form extends StudioForm>(form: Form, studio: StudioWith
       const order = await withLoading(job.loading ?? '提交中...', (hold) => place(hold, said.value), options)
       if (!order) return
       await tell(await order.outcome, order.job, order.form)
-      const { success: words, result } = order.job
-      // The way back from a result leads to the same form.
-      const isInView = success.isOpen || words?.ending === 'page' || result
+      const isInView = success.isOpen || order.job.success?.ending === 'page'
       if (hasLeft || !isInView) book.forgetTaken()
     } catch (error) {
       // What must be done before the order can refuse it for the same reason.

@@ -14,6 +14,7 @@ export const removeWatermark = defineStudio({
     loading: '正在去除水印...',
     failed: '处理失败，请重试',
     result: readAnswer,
+    success: { ending: 'page' },
     works: { nav: 'works', page: '/pages/video/videoList' },
     report: { module_code: 'remove_watermark', module_title: '视频去水印', module_icon: '💧' },
   }),
