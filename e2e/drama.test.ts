@@ -608,6 +608,37 @@ test('the film waits for a clip that is being made again, and ends the drama in 
   expect(await account.points()).toBe(points)
 })
 
+test('what a newer portrait or clip has replaced comes back for nothing, and outlives a reload', async ({
+  page,
+  account,
+}) => {
+  await account.signIn({ points: 100, works: 'drama' })
+  await account.speed(100)
+  await resume(page)
+  const shown = () => onTop(page).locator('.drawn-picture img, .drama-shot img').first().getAttribute('src')
+  const goBack = () => onTop(page).getByRole('button', { name: '上一版' }).click()
+  const again = () =>
+    onTop(page)
+      .getByRole('button', { name: /^重新生成/ })
+      .first()
+      .click()
+  const clip = await shown()
+  await again()
+  await tap(page, '确定')
+  await expect.poll(shown).not.toBe(clip)
+  await goBack()
+  expect(await shown()).toBe(clip)
+
+  await onTop(page).getByRole('button', { name: '角色工坊' }).click()
+  const portrait = await shown()
+  await again()
+  await expect.poll(shown).not.toBe(portrait)
+  await page.reload()
+  await goBack()
+  expect(await shown()).toBe(portrait)
+  expect(await account.points()).toBe(78)
+})
+
 test('a drama that could not be looked for is offered at the next try', async ({ page, account }) => {
   await account.signIn({ works: 'drama' })
   await account.order('AiDrama.GetLatestTask', { html: true, times: 3 })

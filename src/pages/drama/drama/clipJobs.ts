@@ -9,7 +9,7 @@ import { asNumber, asText, type Fields, rowsOf } from '@/utils/values'
 import { bailianVideoTaskStatus } from './bailian'
 import type { DramaDesk } from './desk'
 import type { Drama } from './drama'
-import { idle, isUnstored, type Shot, storeAttempts, wasRefused } from './parts'
+import { idle, isUnstored, replacedBy, type Shot, storeAttempts, wasRefused } from './parts'
 import { missingClips } from './prices'
 import { tailFrameUrl } from './shotPrompt'
 
@@ -41,7 +41,7 @@ export function useClipJobs(drama: Drama, desk: DramaDesk) {
   }
   function keep(shot: Shot, url: string, tail = '') {
     const _tailFrameUrl = tail || tailFrameUrl(url, shot.duration)
-    Object.assign(shot, idle, { videoUrl: url, _tailFrameUrl, error: '' })
+    Object.assign(shot, idle, replacedBy(url, shot), { videoUrl: url, _tailFrameUrl, error: '' })
     void desk.save()
   }
 

@@ -4,6 +4,8 @@ import type { Drama } from './drama'
 
 // The parts of a drama that are paid for: pictures of people and places, and the clips of the shots.
 
+/** Addresses of the clips or pictures that stood here before, which were paid for, too. The next to come back is first. */
+const replaced = { earlier: [] as string[] }
 /** How far the picture of a person or a place is, as it stands where none was ordered. */
 const undrawn = {
   imageTaskId: '',
@@ -11,6 +13,7 @@ const undrawn = {
   imageTaskStatus: '',
   /** Milliseconds since the epoch; 0 without a job. */
   _submitTime: 0,
+  ...replaced,
 }
 /** How far a clip is, as it stands where none is being made. */
 export const idle = {
@@ -35,6 +38,7 @@ export const noPicture = {
 }
 export const noClip = {
   ...idle,
+  ...replaced,
   videoUrl: '',
   _tailFrameUrl: '',
   /** How the last clip was ordered. */
@@ -167,6 +171,17 @@ const isShot = (part: Part): part is Shot => '_originalIdx' in part
 export const isInWork = (part: Part) => (isShot(part) ? part.generating : isDrawn(part))
 /** Its clip or picture. */
 export const resultOf = (part: Part) => (isShot(part) ? part.videoUrl : pictureOf(part))
+/** What stands behind a new result. One that arrives twice replaces nothing. */
+export const replacedBy = (url: string, part: Part) => ({
+  earlier: [resultOf(part), ...part.earlier].filter((old) => old && old !== url),
+})
+/** Brings the one before back, and puts the last behind all others. */
+export function turnBack(part: Part) {
+  const [url = '', ...others] = part.earlier
+  const earlier = [...others, resultOf(part)]
+  if (isShot(part)) Object.assign(part, { videoUrl: url, _tailFrameUrl: '', earlier })
+  else Object.assign(part, { ['photo' in part ? 'photo' : 'image']: url, earlier })
+}
 /**
  * Finds a part again, since the record may be read anew at any time. Two people or places may bear one name: only where
  * they stand tells which one it is.

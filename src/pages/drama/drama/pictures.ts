@@ -23,6 +23,7 @@ import {
   type Person,
   pictureOf,
   type Place,
+  replacedBy,
 } from './parts'
 import { unpaidPictures } from './prices'
 
@@ -189,7 +190,8 @@ export function usePictures(drama: Drama, desk: DramaDesk) {
         },
       )
       const url = asText(oss_url)
-      if (url.startsWith('http')) end({ imageTaskStatus: 'SUCCEEDED', ...changes(url) }, '已生成')
+      const made = { ...replacedBy(url, find(key) ?? item), ...changes(url) }
+      if (url.startsWith('http')) end({ imageTaskStatus: 'SUCCEEDED', ...made }, '已生成')
       else fail('图片转存失败', '转存失败，请重试')
     } else if (state === 'failed') fail('生成失败', '生成失败，可点击重试')
     // Only an answer tells that it is not done: nobody knows what happens behind a dead network.
