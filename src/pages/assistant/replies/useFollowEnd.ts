@@ -23,7 +23,9 @@ export function useFollowEnd(
   const placeOf = (box: HTMLElement) => Math.min(box.scrollTop, furthest(box))
 
   function scroll() {
-    const box = scroller.value!
+    const box = scroller.value
+    // The last scroll is told after the page was left.
+    if (!box) return
     // A list that has become shorter moves up by itself.
     if (placeOf(box) < place - 1 && box.scrollHeight >= height) follows = false
     else if (isNear(box)) follows = true
@@ -56,7 +58,7 @@ export function useFollowEnd(
 
   function release() {
     isTouched = false
-    follows ||= isNear(scroller.value!)
+    follows ||= scroller.value !== null && isNear(scroller.value)
     hold()
   }
   /** The end is heard where the finger has come down, also when that text has been drawn anew meanwhile. */
