@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { comeBack, order } from './steps'
 
 test('a sign-in and a claimed task are paid once, whatever happens to their answers, and stand in the ledger', async ({
   page,
@@ -72,6 +73,19 @@ test('points that another phone has fetched are not promised again', async ({ pa
   await sign(page)
   await expect(page.getByText('今天已经签到过了')).toBeVisible()
   expect(await account.points()).toBe(25)
+})
+
+test('whoever has spent points elsewhere finds them right beside the daily sign-in', async ({
+  page,
+  context,
+  account,
+}) => {
+  await account.signIn({ points: 30 })
+  await page.goto('/h5/#/pages/signin/index')
+  await expect(page.getByText('30 积分')).toBeVisible()
+  await order(await context.newPage(), 'ToolboxBilling.Charge', { tool_id: 'compress' })
+  await comeBack(page)
+  await expect(page.getByText('28 积分')).toBeVisible()
 })
 
 test('a filter that is changed during a slow load shows its own rows, page after page', async ({

@@ -82,6 +82,7 @@ export function useTopicAnalysis(tool: BilledTool) {
     },
     faultOf: (topic: Topic) => faults[keyOf(topic)],
     isRunning: (topic: Topic) => work.about.value === keyOf(topic),
+    isForAnother: (topic: Topic) => ![undefined, keyOf(topic)].includes(work.about.value),
     isBusy: () => work.isBusy.value,
   }
 }
