@@ -204,6 +204,15 @@ test.describe('after an order that ends on its own page', () => {
       await expect.poll(() => account.requests(extract)).toHaveLength(times)
       await expect(page.getByText('未提取到文案')).toBeVisible()
     }
+
+    const clean = 'Generate.removeWatermark'
+    await page.goto('/h5/#/pages/video/removeWatermark')
+    await onTop(page).getByRole('textbox').fill('https://v.douyin.com/直播/')
+    for (const times of [1, 2]) {
+      await tap(page, /^立即去除水印/)
+      await expect.poll(() => account.requests(clean)).toHaveLength(times)
+      await expect(page.getByText('暂不支持该视频格式')).toBeVisible()
+    }
   })
 })
 
