@@ -309,6 +309,16 @@ it('keeps the text that another tab has taken over, though the service still has
   expect(prompts()).toEqual(['山', '猫'])
 })
 
+it('asks before a text that comes late to the service replaces what another tab has written since', async () => {
+  const modal = vi.spyOn(dialogs, 'modal').mockResolvedValue({ confirm: true, text: '' })
+  await openPage()
+  writeElsewhere('湖')
+  service.prompts = ['山', '猫']
+  await asking(() => draft.open(read))
+  expect(modal).toHaveBeenCalledOnce()
+  expect(prompts()).toEqual(['湖', '猫'])
+})
+
 it('goes out again seconds after a busy service', async () => {
   await openPage()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })

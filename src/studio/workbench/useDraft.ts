@@ -47,7 +47,7 @@ interface Shared<Draft extends object, Body extends object> {
 interface Kept<Draft> {
   draft: Draft
   base: string
-  /** Where others go on with it: the versions that it goes back to, in full. The last one may be known to this phone alone. */
+  /** Where others go on with it: the versions that it goes back to, in full, as the service had them. */
   bases?: Draft[]
 }
 
@@ -111,7 +111,7 @@ export function useDraft<Draft extends object, Body extends object>(
       Object.assign(draft, joined)
       // Where both have rewritten one text, the user is asked once the service has the other one. Until then it is not known.
       if (clashes) return
-      const versions = [...bases, ...(newest.bases ?? []), newest.draft]
+      const versions = [...bases, ...(newest.bases ?? [])]
       bases = [...new Map(versions.map((one) => [textOf(one), one])).values()].slice(-6)
     } else if (!isTouched()) {
       Object.assign(draft, newest.draft)
@@ -166,6 +166,7 @@ export function useDraft<Draft extends object, Body extends object>(
     if (isFirst) [noted, rest] = [note.read(), stored].map(textIn) as [string, string]
     else catchUp()
     const told = await read()
+    if (!isFirst) catchUp()
     // What the service doesn't tell of goes on from here, and is saved anew.
     if (!told && isFirst && stored.draft) {
       Object.assign(draft, stored.draft)
