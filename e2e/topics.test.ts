@@ -24,7 +24,7 @@ test('an analysis that fails is given back, succeeds at the second try and stays
   await expect(page.getByText('正在判断题材风险')).toBeVisible()
   await page.getByRole('button', { name: '关闭' }).click()
   await topic('阳台种菜').click()
-  await expect(analyse).toBeVisible()
+  await expect(page.getByRole('button', { name: '正在拆解另一条' })).toBeVisible()
   await page.getByRole('button', { name: '关闭' }).click()
   await topic('一碗热汤面').click()
   answer()
