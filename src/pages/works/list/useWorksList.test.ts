@@ -68,14 +68,14 @@ it('keeps what is shown when it cannot be loaded again', async () => {
   expect(toast).toHaveBeenCalledWith(expect.objectContaining({ title: '加载失败，请重试' }))
 })
 
-it('shows what is new, and keeps works whose own history does not answer', async () => {
+it('shows what is new and drops what was deleted, but keeps comics when their history does not answer', async () => {
   const service = slowService()
   const list = openList()
   const video = (id: number) => ({ id, project_code: 'jimeng', created_at: `2026-01-0${id} 12:00:00` })
   const comics = success({ list: [{ task_id: 2, created_at: '2026-01-02 12:00:00' }] })
   list.show(viewOf('works'))
   await service.answer(0, comics)
-  await service.answer(1, success({ list: [video(1)] }))
+  await service.answer(1, success({ list: [video(4), video(1)] }))
   list.reload()
   await service.answer(2, refuse(500, '繁忙'))
   await service.answer(3, success({ list: [video(3), video(1)] }))

@@ -1,6 +1,7 @@
 import { computed, onUnmounted, ref, shallowRef, watch } from 'vue'
 import { useUserStore } from '@/service/user'
 import { dialogs } from '@/shell/dialogs'
+import { isComic } from '@/works/labels'
 import type { WorkItem } from '@/works/records'
 import { loadWorks, newestFirst, toSeries } from './sources'
 import type { WorksView } from './tabs'
@@ -51,7 +52,9 @@ export function useWorksList(isInView: () => boolean) {
       if (thisRun !== run) return
       if (isBad) say('部分作品加载失败，请重试')
       const keys = new Set(loaded.map(({ key }) => key))
-      const missing = isPartial ? works.value.filter(({ key }) => !keys.has(key)) : []
+      // Others were deleted elsewhere, unless their history has failed, too.
+      const isMissing = (work: WorkItem) => !keys.has(work.key) && (isBad || isComic(work))
+      const missing = isPartial ? works.value.filter(isMissing) : []
       works.value = missing.length ? newestFirst([...loaded, ...missing]) : loaded
       hasFailed.value = false
     } catch (error) {
