@@ -199,8 +199,10 @@ export function useOutcome<Form extends StudioForm>(form: Form, studio: StudioWi
 
   /** After a reload: says how the last submit ended, as far as anybody knows. */
   function resume() {
-    const { success } = studio.job()
-    if (success?.ending !== 'page' && studio.book.isTaken()) tellSuccess(success)
+    const { success, result } = studio.job()
+    // What was made at once has shown itself, or lies where its page finds it.
+    const isInView = result || success?.ending === 'page'
+    if (!isInView && studio.book.isTaken()) tellSuccess(success)
     void studio.book.tellLost(() => tellLost(studio.job()))
   }
 
