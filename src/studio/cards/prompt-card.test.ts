@@ -55,9 +55,11 @@ it('the service writes the prompt better, and the old one can be had back', asyn
   expect(prompt.value).toBe(typed)
 })
 
-it('the page writes a template in place of the typed text, which can be had back', async () => {
-  prompt.value = '雨后的城市'
-  await nextTick()
+it('the page writes templates in place of the typed text, which can be had back once they are read', async () => {
+  for (const template of ['雨后的城市', '雪后的城市']) {
+    prompt.value = template
+    await vi.advanceTimersByTimeAsync(60_000)
+  }
   await tap('恢复原文')
   expect(prompt.value).toBe(typed)
   expect(button('恢复原文')).toBeUndefined()
