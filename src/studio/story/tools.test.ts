@@ -69,7 +69,7 @@ describe('a popular video', () => {
     await tap('立即解析')
   }
 
-  it('becomes a prompt that is paid for once and waits until it is used', async () => {
+  it('becomes a prompt that is paid for once and waits until it is the story', async () => {
     serve(service)
     await enter(message)
     expect(sent(parse).map(({ data }) => data)).toEqual([{ content: message }])
@@ -83,7 +83,9 @@ describe('a popular video', () => {
     expect(page.textContent).toContain('海边日落')
     await tap('立即使用')
     expect(use).toHaveBeenCalledExactlyOnceWith({ prompt: '海边日落' })
-    await open(CopySheet)
+    await open(CopySheet, { prompt: '雪山' })
+    expect(page.textContent).toContain('海边日落')
+    await open(CopySheet, { prompt: '海边日落' })
     expect(page.textContent).not.toContain('海边日落')
     expect(sent(write)).toHaveLength(1)
   })
