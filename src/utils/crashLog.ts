@@ -1,4 +1,5 @@
 import type { App } from 'vue'
+import { wasCancelled } from '@/shell/failure'
 import { storage } from '@/shell/storage'
 
 const mostLines = 300
@@ -30,6 +31,8 @@ export function startCrashLog() {
 
 export function catchViewErrors(app: App) {
   app.config.errorHandler = (error, component, info) => {
+    // A step back ends what the page was waiting for.
+    if (wasCancelled(error)) return
     const name = component?.$options.name ?? component?.$options.__name ?? 'anonymous'
     appendCrashLog(`view error: ${String(error).slice(0, 300)} | component=${name} | info=${info}`)
     console.error(error, name, info)
