@@ -56,6 +56,22 @@ test('a studio is short of points; its user is offered enough, finds the form as
   expect(await account.requests('TenantPointPackage.CreateOrder')).toHaveLength(1)
 })
 
+test('who becomes a member for a template finds it again at once', async ({ page, account }) => {
+  await account.signIn()
+  await page.goto('/h5/')
+  const template = page.getByRole('button', { name: '做同款：把自己做成盲盒手办' })
+  await template.click()
+  await page.getByRole('button', { name: '去开通会员' }).click()
+  await page.getByRole('checkbox', { name: '我已阅读并同意' }).check()
+  await page.getByRole('button', { name: /开通月卡$/ }).click()
+  await choose(page, '确认支付')
+  await page.getByRole('button', { name: '知道了' }).click()
+
+  await expect(template).toBeInViewport()
+  await template.click()
+  await expect(page.getByRole('textbox', { name: '图片描述' })).toHaveValue(/盲盒手办/)
+})
+
 test('who has paid already waits for the points, and is not sent to pay again', async ({ page, account }) => {
   await account.signIn({ points: 5 })
   await account.payments({ creditsAfter: 3_600_000 })

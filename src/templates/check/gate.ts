@@ -1,4 +1,5 @@
 import { offerPlans } from '@/points/offerPlans'
+import { membershipRoute } from '@/points/plansRoute'
 import { priceAhead } from '@/points/priceAhead'
 import { ApiError, hasLoginEnded } from '@/service/http'
 import { failureText } from '@/service/showFailure'
@@ -73,7 +74,7 @@ export async function useNow(
       cancelText: '取消',
     })
     // The shop for points may sell none.
-    if (confirm) openPage('/pages/level/index')
+    if (confirm) openPage(membershipRoute(pageStack.top?.route ?? ''))
   } else if (reason && isShortOfPoints(new ApiError(reason))) {
     // The points may have been spent since the price was shown.
     await offerPlans({ content: reason }, price)
