@@ -1,3 +1,4 @@
+import type { Route } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { holdBack, tab } from './steps'
 
@@ -8,10 +9,13 @@ test('a tenant designs the home page, and users follow it there and back', async
   await expect(page.getByRole('heading', { name: '本周精选 第 1 期' })).toBeVisible()
 
   // The first frame, before any code is there.
-  await page.route(/assets\/.*\.js/, () => undefined)
+  const code: Route[] = []
+  await page.route(/assets\/.*\.js/, (route) => void code.push(route))
   await page.reload({ waitUntil: 'commit' })
   await expect(page.locator('.ui-brandbar')).toBeVisible()
   await expect(page.locator('.ui-hero')).toHaveCount(0)
+  // Otherwise this page would begin now, and find the next version.
+  for (const route of code) await route.abort()
   await page.unroute(/assets\/.*\.js/)
 
   // The next start shows it before the service has answered, and then its next version.

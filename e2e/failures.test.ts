@@ -47,4 +47,5 @@ test('a row that is none costs only itself', async ({ page, account }) => {
   await expect(page.getByRole('radio', { name: '轻量套餐' })).toBeVisible()
   await page.goto('/h5/#/pages/level/index')
   await expect(page.getByRole('radio', { name: '年卡' })).toBeVisible()
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
 })

@@ -7,25 +7,29 @@ test('a voice cloned from a recording is chosen once it is listed, and speaks th
 }) => {
   await account.signIn({ points: 500 })
   await page.clock.install()
-  await speakFast(page)
   await page.goto('/h5/#/pages/dh/digital-human-clone?tab=my')
-  await page.getByRole('button', { name: '复刻声音' }).click()
-  await page.getByRole('button', { name: '在线录音' }).click()
-
+  async function openRecorder() {
+    await page.getByRole('button', { name: '复刻声音' }).click()
+    await page.getByRole('button', { name: '在线录音' }).click()
+  }
   const record = page.getByRole('button', { name: '点击开始录制' })
+  await openRecorder()
   await record.click()
   await expect(page.getByText(/00:0[1-9]/)).toBeVisible()
   await page.getByRole('button', { name: '点击停止' }).click()
   await expect(page.getByText(/录制仅 \d 秒，至少需要 10 秒/)).toBeVisible()
 
-  await page.getByRole('button', { name: '重新录制' }).click()
+  await speakFast(page)
+  await page.reload()
+  await openRecorder()
+  await record.click()
   await expect(page.getByText(/00:[1-5]/)).toBeVisible()
   await page.getByRole('button', { name: '点击停止' }).click()
   await expect(page.getByRole('button', { name: '重新录制' })).toBeVisible()
   // Nobody reads it aloud twice.
   await page.reload()
-  await page.getByRole('button', { name: '复刻声音' }).click()
-  await page.getByRole('button', { name: '在线录音' }).click()
+  await openRecorder()
+  await expect(page.getByRole('button', { name: '重新录制' })).toBeVisible()
   await page.getByPlaceholder('例如：甜美女生A').fill('我的播报腔')
   await page.getByRole('checkbox').check()
   await page.getByRole('button', { name: '开始克隆' }).click()
