@@ -187,7 +187,8 @@ test('a studio with a quoted price sends the first copy now and the others while
   await page.getByRole('button', { name: '查看作品' }).click()
   await expect.poll(() => account.points()).toBe(640)
 
-  await page.goto(videoStudio)
+  await expect(page).toHaveURL(/works\/index$/)
+  await openAnew(page, videoStudio)
   await expect(page.getByRole('radio', { name: '10秒' })).toBeChecked()
   // What was ordered would otherwise be paid again by one tap.
   await expect(prompt(page)).toHaveValue('')
