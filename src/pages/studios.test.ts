@@ -329,6 +329,11 @@ describe('a draft outlives a visit that brings a work, which is ordered without 
     if (left) handOffs.write('$remakeData', structuredClone(left), route)
     const page = (await open(route))!
     await vi.waitFor(() => expect(page.state.prices.isKnown).toBe(true))
+    // A scene of a work is only a number until the list of scenes has come.
+    if (left && 'scene' in page.state.form)
+      await vi.waitFor(() =>
+        expect(page.state.form.scene).toMatchObject([{ name: expect.stringMatching(/./) }]),
+      )
     return formOf(page)
   }
   function withWords(value: unknown, words: string): unknown {
