@@ -87,13 +87,9 @@ for (const [name, route] of Object.entries({ library, 'history material': '/h5/#
 test('a file is deleted in the preview, and the library keeps its place', async ({ page, account }) => {
   await account.signIn({ assets: files(2000) })
   await page.goto(library)
-  await file(page, 1).waitFor()
-  const scroller = page.locator('.shell-page__scroll').first()
-  while (!(await file(page, 151).isVisible()))
-    await scroller.evaluate((element) => (element.scrollTop += 400))
+  // Only what is near the screen is there, and the next files come as their place does.
+  for (let number = 1; number <= 151; number += 15) await file(page, number).scrollIntoViewIfNeeded()
   expect(await page.getByRole('button', { name: /100%素材/ }).count()).toBeLessThan(100)
-
-  await file(page, 151).scrollIntoViewIfNeeded()
   await expect(file(page, 151)).toBeInViewport()
   await file(page, 151).click()
   await expect(page.getByText('100%素材151')).toBeVisible()

@@ -4,9 +4,15 @@ import type { TestAccount } from './account'
 /** The page that the user sees. Those beneath it are inert. */
 export const onTop = (page: Page) => page.locator('.shell-page:not([inert])')
 
-/** Taps a button that the user can reach now, not its like on a page or behind a question beneath. */
+/** On a page or behind a question beneath, or in a popup that is closing. */
+const outOfReach = '[inert], [inert] *, [class*="leave-active"] *'
+
+/** Taps a button that the user can reach now, not its like. */
 export const tap = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: true }).and(page.locator(':not([inert], [inert] *)')).click()
+  page
+    .getByRole('button', { name, exact: true })
+    .and(page.locator(`:not(${outOfReach})`))
+    .click()
 
 /** The tab bar's entry. */
 export const tab = (page: Page, name: string) =>
