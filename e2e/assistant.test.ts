@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { chooseFiles, comeBack, onTop, picture, signInByPhone, tap } from './steps'
+import { chooseFiles, comeBack, onTop, openAbove, picture, signInByPhone, tap } from './steps'
 
 const bar = (page: Page) => page.getByRole('textbox', { name: '输入消息' })
 async function type(page: Page, text: string) {
@@ -10,7 +10,8 @@ async function type(page: Page, text: string) {
   await bar(page).fill(text)
   await tap(page, '发送')
 }
-const openAssistant = (page: Page) => page.goto('/h5/#/pages/assistant/index')
+const assistant = '/h5/#/pages/assistant/index'
+const openAssistant = (page: Page) => page.goto(assistant)
 const list = (page: Page) => onTop(page).getByLabel('对话', { exact: true })
 
 test('a long thought and a broken connection are each asked for and paid once', async ({ page, account }) => {
@@ -43,7 +44,7 @@ test('a first answer is there after a step back, and after a reload as far as it
 }) => {
   await account.signIn({ points: 20 })
   await page.goto('/h5/#/pages/toolbox/index')
-  await openAssistant(page)
+  await openAbove(page, assistant)
   await type(page, '写一篇长文')
   await expect(list(page)).toContainText('海边的清晨')
   await tap(page, '返回')
@@ -89,7 +90,7 @@ test('a topic takes neither the place nor the picture of a question that waits t
 }) => {
   await account.signIn({ points: 20 })
   await page.goto('/h5/#/pages/minitools/hot')
-  await openAssistant(page)
+  await openAbove(page, assistant)
   await type(page, '你好')
   await expect(page.getByRole('button', { name: '停止生成' })).toHaveCount(0)
   const own = '我想给奶奶拍一条生日视频，应该从哪里开始？'
@@ -124,7 +125,7 @@ test('a topic that comes during an answer waits for its end, and a refused quest
 }) => {
   await account.signIn({ points: 20 })
   await page.goto('/h5/#/pages/minitools/hot')
-  await openAssistant(page)
+  await openAbove(page, assistant)
   await type(page, '写一篇长文')
   await tap(page, '返回')
   await onTop(page).getByRole('button', { name: '一碗热汤面' }).click()
@@ -319,7 +320,7 @@ test('speech that is not recognised is tried again without a second word, or giv
 test('a double tap asks once, and text that was not sent outlives a step back', async ({ page, account }) => {
   await account.signIn({ points: 20 })
   await page.goto('/h5/#/pages/toolbox/index')
-  await openAssistant(page)
+  await openAbove(page, assistant)
   await tap(page, '键盘输入')
   await bar(page).fill('先做哪一步')
   await page.getByRole('button', { name: '发送', exact: true }).dblclick()
