@@ -26,7 +26,8 @@ test('a voice cloned from a recording is chosen once it is listed, and speaks th
   await expect(page.getByText(/00:[1-5]/)).toBeVisible()
   await page.getByRole('button', { name: '点击停止' }).click()
   await expect(page.getByRole('button', { name: '重新录制' })).toBeVisible()
-  // Nobody reads it aloud twice.
+  // Nobody reads it aloud twice, once it is kept.
+  await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.includes('VOICE_RECORDING')))
   await page.reload()
   await openRecorder()
   await expect(page.getByRole('button', { name: '重新录制' })).toBeVisible()
