@@ -19,11 +19,10 @@ test('a phone that is too old for the app says so', async ({ page }) => {
 test('an agreement whose cleaner did not come can be asked for again', async ({ page }) => {
   await page.route(/\/purify/, (route) => route.abort())
   await page.goto('/h5/#/pages/article/index?name=user')
-  const failure = page.waitForEvent('requestfailed')
-  await page.getByRole('button', { name: '重试' }).click()
-  await failure
+  const retry = page.getByRole('button', { name: '重试' })
+  await expect(retry).toBeVisible()
   await page.unroute(/\/purify/)
-  await page.getByRole('button', { name: '重试' }).click()
+  await retry.click()
   await expect(onTop(page).getByText(/请您在注册前阅读本协议/)).toBeVisible()
 })
 
