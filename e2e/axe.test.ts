@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test'
 import type { TestAccount } from './account'
 import { expect, test } from './fixtures'
 import { drawPhoto, pickPhotos } from './photos'
+import { openToolbox } from './steps'
 
 const rules = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa']
 
@@ -155,7 +156,7 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
     await page.getByRole('button', { name: '退出登录' }).waitFor()
   },
   async toolbox(page) {
-    await page.goto('/h5/#/pages/toolbox/index')
+    await openToolbox(page)
     await page.getByRole('button', { name: '添加到常用' }).click()
     for (const name of ['证件照', '文字生图'])
       await page.getByRole('dialog').getByRole('button', { name }).click()

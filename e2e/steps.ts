@@ -32,6 +32,12 @@ export async function openAnew(page: Page, address: string) {
   await page.goto(address)
 }
 
+/** Opens the toolbox. Until its tools are there, none can be added. */
+export async function openToolbox(page: Page) {
+  await page.goto('/h5/#/pages/toolbox/index')
+  await expect(page.getByRole('heading', { name: '图片创作' })).toBeVisible()
+}
+
 /**
  * Waits until the browser has followed the app to so many pages, of which an open popup counts as one. A reload or a step
  * back before that gets lost.

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { onTop } from './steps'
+import { onTop, openToolbox } from './steps'
 
 const toolbox = '/h5/#/pages/toolbox/index'
 const favorites = (page: Page) => page.getByRole('region', { name: '常用' })
@@ -11,7 +11,7 @@ test('favourites are added and put in order, and outlive a reload and an update'
   account,
 }) => {
   await account.signIn()
-  await page.goto(toolbox)
+  await openToolbox(page)
   const mine = favorites(page)
   const add = mine.getByRole('button', { name: '添加到常用' })
   await expect(mine).toContainText('点击 + 号添加工具到常用')
@@ -63,8 +63,7 @@ test('a toolbox that cannot be loaded says so, keeps the favourites and can be a
   account,
 }) => {
   await account.signIn()
-  await page.goto(toolbox)
-  await expect(page.getByRole('heading', { name: '图片创作' })).toBeVisible()
+  await openToolbox(page)
   await favorites(page).getByRole('button', { name: '添加到常用' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '证件照' }).click()
   await account.order(config, { html: true })
