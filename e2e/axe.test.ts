@@ -110,12 +110,12 @@ const screens: Record<string, (page: Page, account: TestAccount) => Promise<unkn
   async 'share link'(page) {
     await page.goto('/h5/#/pages/video/removeWatermark')
     await page.getByRole('textbox').fill('https://v.test/图集')
-    await page.getByRole('button', { name: /立即去除水印/ }).click()
+    await page.getByRole('button', { name: /立即去除水印.*消耗/ }).click()
     await page.getByText('3张图片').waitFor()
   },
   async 'spoken text'(page) {
     await page.goto('/h5/#/pages/video-text/extractText?url=https%3A%2F%2Fv.test')
-    await page.getByRole('button', { name: /提取视频文案/ }).click()
+    await page.getByRole('button', { name: /提取视频文案.*消耗/ }).click()
     await page.getByText('提取结果').waitFor()
   },
   async 'list of jobs'(page) {

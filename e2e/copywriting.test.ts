@@ -68,7 +68,7 @@ test('a text that was paid in another tab takes the place of the one that is edi
   const write = async (tab: Page, theme: string) => {
     await tab.goto('/h5/#/pages/copywriting/create')
     await onTop(tab).getByRole('textbox', { name: '文案主题' }).fill(theme)
-    await tap(tab, /^生成创作文案/)
+    await tap(tab, /^生成创作文案.*消耗/)
     await expect(text(tab, theme)).toBeVisible()
   }
   const text = (tab: Page, theme: string) => onTop(tab).getByRole('button', { name: `【${theme}】` })

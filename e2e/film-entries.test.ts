@@ -42,7 +42,7 @@ test('a clean video goes on to be copied, a refused one costs nothing, and the u
   await account.signIn({ points: 100 })
   await page.goto('/h5/#/pages/video/removeWatermark')
   await page.getByRole('textbox').fill('https://v.test/cat')
-  await tap(page, /立即去除水印/)
+  await tap(page, /立即去除水印.*消耗/)
   await tap(page, /爆款复刻/)
   const link = onTop(page).getByRole('textbox')
   await expect(link).toHaveValue(/^http.*clip-cat/)

@@ -45,7 +45,7 @@ test('a clean video whose page was closed plays from the history', async ({ page
   await account.signIn()
   await page.goto('/h5/#/pages/video/removeWatermark')
   await link(page).fill(shared)
-  await page.getByRole('button', { name: /立即去除水印/ }).click()
+  await page.getByRole('button', { name: /立即去除水印.*消耗/ }).click()
   await expect(page.getByRole('heading', { name: '去水印结果' })).toBeVisible()
   await page.goBack()
   await page.getByRole('button', { name: '历史记录' }).click()
@@ -57,7 +57,7 @@ test('the pictures of a post are saved one by one', async ({ page, account }) =>
   await account.signIn()
   await page.goto('/h5/#/pages/video/removeWatermark')
   await link(page).fill('https://v.test/图集')
-  await page.getByRole('button', { name: /立即去除水印/ }).click()
+  await page.getByRole('button', { name: /立即去除水印.*消耗/ }).click()
   await expect(page.getByText('3张图片')).toBeVisible()
   await page.getByRole('button', { name: '保存全部图片' }).click()
   await expect(page.getByText('已保存 3/3 张')).toBeVisible()
@@ -71,7 +71,7 @@ test.describe('a result that takes long', () => {
     await page.goto('/h5/#/pages/video/removeWatermark')
     await link(page).fill(shared)
   })
-  const start = (page: Page) => page.getByRole('button', { name: /立即去除水印/ }).click()
+  const start = (page: Page) => page.getByRole('button', { name: /立即去除水印.*消耗/ }).click()
 
   test('finds a user who has left the page', async ({ page, account }) => {
     const answer = await holdBack(page, /Generate\.removeWatermark/)

@@ -146,7 +146,7 @@ test.describe('after an order that ends on its own page', () => {
     await page.goto('/h5/#/pages/video-text/extractText')
     async function read() {
       await page.getByRole('textbox').fill('https://v.douyin.com/abc/')
-      await tap(page, /^提取视频文案/)
+      await tap(page, /^提取视频文案.*消耗/)
     }
     await read()
     await page.getByRole('region').getByRole('button', { name: '清空' }).click()
@@ -161,8 +161,8 @@ test.describe('after an order that ends on its own page', () => {
   }) => {
     await account.signIn({ points: 10 })
     for (const [tool, go] of [
-      ['video/removeWatermark', /^立即去除水印/],
-      ['video-text/extractText', /^提取视频文案/],
+      ['video/removeWatermark', /^立即去除水印.*消耗/],
+      ['video-text/extractText', /^提取视频文案.*消耗/],
     ] as const) {
       const address = `/h5/#/pages/${tool}`
       await openAnew(page, address)
@@ -200,7 +200,7 @@ test.describe('after an order that ends on its own page', () => {
     await page.goto('/h5/#/pages/video-text/extractText')
     await onTop(page).getByRole('textbox').fill('https://v.douyin.com/无声/')
     for (const times of [1, 2]) {
-      await tap(page, /^提取视频文案/)
+      await tap(page, /^提取视频文案.*消耗/)
       await expect.poll(() => account.requests(extract)).toHaveLength(times)
       await expect(page.getByText('未提取到文案')).toBeVisible()
     }
@@ -209,7 +209,7 @@ test.describe('after an order that ends on its own page', () => {
     await page.goto('/h5/#/pages/video/removeWatermark')
     await onTop(page).getByRole('textbox').fill('https://v.douyin.com/直播/')
     for (const times of [1, 2]) {
-      await tap(page, /^立即去除水印/)
+      await tap(page, /^立即去除水印.*消耗/)
       await expect.poll(() => account.requests(clean)).toHaveLength(times)
       await expect(page.getByText('暂不支持该视频格式')).toBeVisible()
     }
@@ -255,7 +255,7 @@ test('the words of an order that was taken do not come back as if they had not b
     const address = `/h5/#/pages/video/${studio}`
     await page.goto(address)
     await onTop(page).getByRole('textbox').first().fill('海边的猫')
-    await tap(page, /^立即生成/)
+    await tap(page, /^立即生成.*消耗/)
     await expect(page.getByText('提交成功')).toBeVisible()
     const again = await endApp(page, browser, baseURL)
     await again.goto(address)

@@ -84,7 +84,7 @@ test('what was typed in a tool, and what was made of it, is there after a reload
     ['qc', '销量第一的面膜'],
     ['dedup', '苹果\n苹果', /^去重/],
     ['base64', 'abc', /^编码/],
-    ['texttool', '头发', /^开始转换/],
+    ['texttool', '头发', /^开始转换.*消耗/],
     ['qrcode', '海边的猫', /^生成二维码/],
   ]
   for (const [tool, text, run] of tools) {
@@ -155,7 +155,7 @@ test('texts are converted for half a point, and nothing is paid for what cannot 
 }) => {
   await account.signIn({ points: 10 })
   await page.goto('/h5/#/pages/minitools/texttool')
-  const convert = button(page, /^开始转换/)
+  const convert = button(page, /^开始转换.*消耗/)
   const result = page.getByRole('region', { name: '转换结果' })
   await page.getByRole('textbox').fill('头发'.repeat(101))
   await page.getByRole('radio', { name: '汉字转拼音' }).check()
@@ -179,7 +179,7 @@ test('texts are converted for half a point, and nothing is paid for what cannot 
 test('a conversion that fails or changes nothing costs nothing', async ({ page, account }) => {
   await account.signIn({ points: 10 })
   await page.goto('/h5/#/pages/minitools/texttool')
-  const convert = button(page, /^开始转换/)
+  const convert = button(page, /^开始转换.*消耗/)
   await page.getByRole('textbox').fill('头发')
   await account.order('Tool.TextTool', { refuse: { code: 500, text: '服务繁忙' } })
   await convert.click()

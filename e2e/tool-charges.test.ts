@@ -3,6 +3,8 @@ import { onTop, openAnew, tap } from './steps'
 
 const converter = '/h5/#/pages/minitools/texttool'
 const convert = /^开始转换/
+/** Tapped before its price is there, it asks. */
+const priced = /^开始转换.*消耗/
 
 test('a price that could not be read is asked about first, and a double tap does not say yes', async ({
   page,
@@ -55,7 +57,7 @@ for (const { what, method } of [
     const text = onTop(page).getByRole('textbox')
     await text.fill('头发')
     await account.order(method, { delay: 2500 })
-    await tap(page, convert)
+    await tap(page, priced)
     await expect.poll(() => account.requests(method)).toHaveLength(1)
     await page.reload()
 
@@ -76,7 +78,7 @@ test('who leaves a tool at work and comes back waits for it, and a second tab ta
   await page.goto(converter)
   await onTop(page).getByRole('textbox').fill('头发')
   await account.order('Tool.TextTool', { delay: 3000 })
-  await tap(page, convert)
+  await tap(page, priced)
   await expect.poll(() => account.requests('Tool.TextTool')).toHaveLength(1)
   await openAnew(page, converter)
   await onTop(page).getByRole('button', { name: '处理中…' }).click()
@@ -88,7 +90,7 @@ test('who leaves a tool at work and comes back waits for it, and a second tab ta
   await other.goto(converter)
   await onTop(other).getByRole('textbox').fill('发票')
   await expect(onTop(other).getByRole('region', { name: '转换结果' })).toHaveCount(0)
-  await tap(other, convert)
+  await tap(other, priced)
   await expect(onTop(other).getByRole('region', { name: '转换结果' })).toContainText('發票')
   await expect(result).toContainText('頭髮')
 
