@@ -81,6 +81,8 @@ test('a film has only the clip and the music that the page can still show', asyn
   await account.order('AiComic.Create', { refuse: { code: 400, text: '视频素材不存在或已删除' } })
   await account.order('AiComic.getMyMaterials', { answer: { list: [] } })
   await tap(page, /^开始混剪/)
+  // While an order is sent, no page is on top, and no clip would be found there.
+  await expect(onTop(page).getByText('暂无我的素材')).toBeVisible()
   await expect(own).toHaveCount(0)
   await tap(page, /^开始混剪/)
   await expect(page.getByText('请选择视频素材')).toBeVisible()

@@ -109,6 +109,7 @@ test('a line that was found elsewhere waits on the clipboard, and the page says 
 }) => {
   await account.signIn()
   await page.goto('/h5/#/pages/minitools/copywriting')
+  await expect(page.getByText('—— 公开素材库')).toBeVisible()
   await page.getByRole('button', { name: 'AI 改写' }).click()
   await expect(page.getByText('文案已复制')).toBeVisible()
   await page.getByRole('button', { name: '立即创作' }).click()

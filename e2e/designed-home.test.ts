@@ -41,12 +41,14 @@ test('a tenant designs the home page, and users follow it there and back', async
 test('sections that could not be loaded come when the user returns', async ({ page, account }) => {
   await account.signIn()
   await account.design({ enabled: true })
-  for (const method of ['Tenant.GetBannerList', 'PromptTemplate.GetPublicList'])
-    await account.order(method, { html: true, times: 2 })
+  const lists = /Tenant\.GetBannerList|PromptTemplate\.GetPublicList/
+  await page.route(lists, (route) => route.fulfill({ status: 502 }))
   await page.goto('/h5/')
   await expect(page.getByText('暂无轮播图')).toBeVisible()
+  await expect(page.getByRole('heading', { name: '加载失败，请重试' })).toBeVisible()
 
-  for (const name of ['作品', '首页', '作品', '首页']) await tab(page, name).click()
+  await page.unroute(lists)
+  for (const name of ['作品', '首页']) await tab(page, name).click()
   await expect(page.getByRole('button', { name: '轮播图 1' })).toBeVisible()
   await expect(page.getByRole('article').filter({ hasText: '水墨山水壁纸' })).toBeVisible()
 })

@@ -9,8 +9,9 @@ const script = '大家好，欢迎来到我的直播间。今天给大家介绍�
 const generate = (page: Page) => page.getByRole('button', { name: '生成口播视频' })
 const face = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true })
 
-/** Has the script spoken; resolves once its price is on the button. */
+/** Has the script spoken, once there is a voice for it; resolves when its price is on the button. */
 async function listen(page: Page) {
+  await expect(page.getByText('已选：')).toBeVisible()
   await page.getByRole('button', { name: '试听', exact: true }).click()
   const sheet = page.getByRole('dialog', { name: '音频试听' })
   await expect(sheet.getByRole('button', { name: '停止' })).toBeVisible()

@@ -4,8 +4,13 @@ import { holdBack } from './steps'
 
 const script = (page: Page) => page.getByRole('textbox', { name: '配音文本' })
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
+/** Has the script spoken, once there is a voice for it. */
+async function speak(page: Page) {
+  await expect(page.getByText('已选：')).toBeVisible()
+  await button(page, /^(重新)?试听$/).click()
+}
 async function listen(page: Page) {
-  await page.getByRole('button', { name: /^(重新)?试听$/ }).click()
+  await speak(page)
   await expect(page.getByText(/\d\d \/ \d\d/)).toBeVisible()
   await page.getByRole('button', { name: '关闭' }).click()
 }
@@ -18,7 +23,7 @@ test('what was heard last is exported, for the points that the button named', as
   await expect(page.getByText('请先试听生成音频')).toBeVisible()
 
   const answer = await holdBack(page, /synthesizeCosyVoice/)
-  await page.getByRole('button', { name: '试听', exact: true }).click()
+  await speak(page)
   await expect(page.getByText('正在生成试听音频...')).toBeVisible()
   await page.getByRole('button', { name: '关闭' }).click()
   const longer = `${'新的文案'.repeat(61)}(停顿)`

@@ -172,6 +172,7 @@ test('a dance that the page cannot show is not ordered', async ({ page, account 
   await page.getByRole('button', { name: '使用此模板' }).click()
   await account.order('AnimateAnyoneTemplate.getPublicList', { html: true })
   await page.reload()
+  await expect(page.getByText('加载失败')).toBeVisible()
   const generate = page.getByRole('button', { name: '生成跳舞视频' })
   await generate.click()
   await expect(page.getByText('舞蹈模板加载失败，请先重新加载')).toBeVisible()

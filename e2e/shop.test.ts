@@ -104,6 +104,7 @@ test('a fashion video keeps what was chosen while a garment is refused and the p
   await expect(page.getByText('还差 18 积分')).toBeVisible()
   await tap(page, '取消')
   await page.reload()
+  await expect(button(page, '雪山湖边')).toHaveAttribute('aria-pressed', 'true')
   await tap(page, /^立即生成/)
   await tap(page, '查看作品')
   await expect(page.locator('.works-card')).toHaveCount(1)

@@ -11,13 +11,15 @@ const tiles = (page: Page, title: string) => field(page, title).getByRole('butto
 const pick = (page: Page, title: string, files: ReturnType<typeof picture>[]) =>
   chooseFromAlbum(field(page, title).getByRole('button', { name: /^添加/ }), files)
 
+const phone = '13912345678'
+
 test.beforeEach(async ({ page, account }) => {
   const assets = Array.from({ length: 120 }, (_, index) => ({
     id: index + 1,
     file_url: `/uploads/sample/cat-${(index % 4) + 1}.webp?${index + 1}`,
     file_type: 'image',
   }))
-  await account.signIn({ assets })
+  await account.signIn({ phone, assets })
   await page.goto('/h5/#/pages/demo/media')
 })
 
@@ -84,15 +86,10 @@ test('going back during a slow upload cancels it: the page, its pictures and the
 })
 
 test.describe('a login that ends during an upload', () => {
-  const phone = '13912345678'
   async function upload(page: Page, account: TestAccount) {
-    await account.signIn({ phone })
     await page.goto('/h5/#/pages/image/handhold')
     await account.order('Asset.Upload', { expire: true })
-    const add = onTop(page)
-      .getByRole('button', { name: /^添加|^上传/ })
-      .first()
-    await chooseFromAlbum(add, picture('product'))
+    await pick(page, '产品图片', [picture('product')])
     await expect(page).toHaveURL(/user\/login$/)
   }
   const taken = (page: Page) => onTop(page).getByRole('button', { name: /^移除/ })
