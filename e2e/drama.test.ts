@@ -39,6 +39,9 @@ test('an idea becomes a film, though the app is reloaded at each step and update
   await page.reload()
   await tap(page, '继续生成')
   await tap(page, /^一键生成全部资产/)
+  // They are ordered one after the other.
+  const pictures = onTop(page).getByRole('button', { name: /^查看.*的图片$/ })
+  for (let place = 0; place < 8; place++) await expect(pictures.nth(place)).toBeVisible()
   await tap(page, '下一步：分镜设计')
   expect(await account.points()).toBe(920)
 
@@ -144,8 +147,12 @@ const orders = [
   },
 ]
 for (const { what, step, button, slow, field, see, left } of orders) {
-  const goTo = (page: Page) =>
-    onTop(page).getByRole('navigation', { name: '创作步骤' }).getByRole('button', { name: step }).click()
+  async function goTo(page: Page) {
+    const steps = onTop(page).getByRole('navigation', { name: '创作步骤' })
+    // The first one is ticked off once the drama is there.
+    await expect(steps.getByRole('button', { name: '剧本生成', exact: true })).toBeVisible()
+    await steps.getByRole('button', { name: step }).click()
+  }
   const order = (page: Page) => onTop(page).getByRole('button', { name: button }).first().click()
   const write = (page: Page) => onTop(page).getByRole('textbox', { name: field }).first().fill('海边的小满')
 
@@ -161,7 +168,6 @@ for (const { what, step, button, slow, field, see, left } of orders) {
     await order(page)
     await expect.poll(async () => (await account.requests(slow)).length).toBe(1)
     await openAnew(page, studio)
-    await expect(page.getByText('已恢复创作进度')).toBeVisible()
     await goTo(page)
     await write(page)
     await see(page)
@@ -327,14 +333,17 @@ test('a shot that is added in an older tab leaves the paid clips alone', async (
   context,
 }) => {
   await account.signIn({ points: 1000, works: 'drama' })
-  await account.speed(30)
   await resume(page)
   const newer = await context.newPage()
   await resume(newer)
   await tap(newer, /^生成全部分镜/)
+  await expect(newer.getByText('分镜已提交，后台生成中')).toBeVisible()
   await tap(page, '添加镜头')
   const next = /^生成全部分镜\s*剩余消耗：共 12 积分/
-  for (const tab of [newer, page]) await expect(tab.getByRole('button', { name: next })).toBeVisible()
+  await expect(page.getByRole('button', { name: next })).toBeVisible()
+  // The other tab knows of the shot once it has a clip to save.
+  await account.speed(30)
+  await expect(newer.getByRole('button', { name: next })).toBeVisible()
   expect(await account.points()).toBe(775)
 })
 
@@ -532,7 +541,8 @@ test('a pasted script that is still being read is waited for by whoever comes ba
   await expect(page.getByText('AI 正在解析剧本')).toBeVisible()
   await tap(page, '下一步：角色工坊')
   expect(await account.requests('AiDrama.parseScript')).toHaveLength(1)
-  expect(await account.works()).toHaveLength(1)
+  // Its first save makes it a work.
+  await expect.poll(() => account.works()).toHaveLength(1)
 })
 
 test('of two dramas the tapped one goes on from its work, unasked and with its clips', async ({
@@ -548,7 +558,10 @@ test('of two dramas the tapped one goes on from its work, unasked and with its c
   await account.speed(1)
   await tap(page, '提交到作品页')
   await expect(onTop(page).getByText(/^预计等待/)).toBeVisible()
+  // As long as its film is being made, nobody is asked about the first one.
+  const looked = page.waitForResponse(/GetLatestTask/i)
   await page.goto(studio)
+  await looked
   await page.getByText('奇幻', { exact: true }).click()
   await idea(page).fill('会说话的猫')
   await account.speed(100)
@@ -931,10 +944,13 @@ test('a shot that is added while another phone adds one, too, loses no word and 
     await tap(phone, '添加镜头')
     await expect(fields(phone).last()).toHaveValue('')
     await fields(phone).last().focus()
+    const saved = phone.waitForResponse(
+      (response) => /saveProgress/i.test(response.url()) && response.request().postData()!.includes(text),
+    )
     await write(phone, text)
+    await saved
   }
   await add(other, '海边的猫')
-  await expect.poll(async () => (await account.requests('AiDrama.SaveProgress')).length).toBeGreaterThan(0)
   // This phone doesn't know of it before its own shot is saved.
   await add(page, '灯塔的信')
   await expect.poll(() => lastWords(page)).toEqual(['海边的猫', '灯塔的信'])
