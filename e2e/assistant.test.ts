@@ -115,6 +115,7 @@ test('a topic takes neither the place nor the picture of a question that waits t
   await tap(page, '发送')
   await expect(bar(page)).toHaveValue(own)
   await expect(chosen).toBeVisible()
+  await expect.poll(() => account.requests('AIAssistant.ChatStream')).toHaveLength(2)
   const [, asked] = await account.requests('AIAssistant.ChatStream')
   expect(JSON.stringify(asked)).not.toContain('.png')
 })

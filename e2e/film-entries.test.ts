@@ -172,6 +172,7 @@ test('whatever the service offers can be ordered, but not before its fields are 
   await expect(onTop(page).getByRole('listitem').filter({ hasText: '海边的猫' })).toContainText('已完成')
 
   await page.getByText('照片动起来').click()
+  await expect(pressed(page, /添加图片/)).toBeVisible()
   await tap(page, /^立即生成/)
   await expect(page.getByText('请填写「照片」')).toBeVisible()
   await chooseFromAlbum(pressed(page, /添加图片/), 'stand-in/media/girl.webp')

@@ -679,7 +679,8 @@ test('a film that is looked at says so everywhere, and can then be played', asyn
   await page.clock.install()
   await page.goto(workbench(task))
   await scene(page, 1).fill('橘猫，复核')
-  await account.speed(10)
+  // Its check takes five seconds: the page has them to show it.
+  await account.speed(3)
   await tap(page, /^立即生成/)
   await tap(page, '我知道了')
   await runAhead(page, expect(page.getByText('成片正在人工复核中')).toBeVisible())

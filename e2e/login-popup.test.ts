@@ -36,6 +36,9 @@ test('a new number that needs an invitation keeps what was typed', async ({ page
 
 test('agreeing goes on with the login that was tapped', async ({ page, account }) => {
   await account.order('Tenant.WxLogin', { answer: { need_bind: 1, bind_token: 'a&b' } })
+  // Also the tenant's settings offer it, whenever they arrive.
+  await account.tenant({ wechat_login_enabled: 1 })
+  await page.reload()
   await tap(page, '装有微信')
   await tap(page, '微信一键登录')
   await tap(page, '暂不')

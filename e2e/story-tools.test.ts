@@ -55,12 +55,14 @@ test('a prompt whose page was left while it was written is in the sheet of the n
   await tap(page, '爆款复刻')
   const sheet = page.getByRole('dialog', { name: '复刻爆款短视频' })
   await chooseFromAlbum(sheet.getByRole('button', { name: '上传视频' }), videos)
-  const answer = await holdBack(page, /GenerateVideoPrompt/i)
+  // The check of the video names it, too.
+  const method = /App\.Generate\.GenerateVideoPrompt/i
+  const answer = await holdBack(page, method)
   // Until then, its price is read again behind the same cover.
-  const isAsked = page.waitForRequest(/GenerateVideoPrompt/i)
+  const isAsked = page.waitForRequest(method)
   await tap(page, '立即复刻(1点算力)')
   await isAsked
-  await expect(page.getByText('生成提示词中')).toBeVisible()
+  await expect(page.getByRole('button', { name: /^生成提示词中/ })).toBeVisible()
   await page.goBack()
   await expect(page.getByText('完成后会保留在这里')).toBeVisible()
   await page.keyboard.press('Escape')
