@@ -53,11 +53,14 @@ test('a withdrawal whose fate nobody can tell is looked for before the next one'
   await page.getByRole('textbox', { name: '提现金额' }).fill('100')
   await chooseCode(page, 'code')
   await account.order('Dealer.Withdrawal', { drop: 'answer' })
-  await account.order('Dealer.GetTodayWithdrawalCount', { drop: true, times: 4 })
+  // Either of them would tell.
+  const news = /GetTodayWithdrawalCount|Tenant\.Info/
+  await page.route(news, (route) => route.abort())
   await tap(page, '立即提现')
   await expect(page.getByText('没有收到提现结果')).toBeVisible()
   await tap(page, '立即提现')
   await expect(page.getByText('暂时无法确认上一笔提现的结果')).toBeVisible()
+  await page.unroute(news)
   await tap(page, '立即提现')
   await expect(page.getByText('上一笔提现申请已提交')).toBeVisible()
   expect(await account.requests('Dealer.Withdrawal')).toHaveLength(1)

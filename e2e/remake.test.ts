@@ -146,6 +146,9 @@ test('a narration comes back with its clip, its voice, its music, its subtitles 
   await tap(page, /^开始混剪/)
   await makeAgain(page)
   await expect(clip).toHaveAttribute('aria-pressed', 'true')
+  // What was chosen from lists that are still on their way is not ordered.
+  for (const there of ['暂无我的素材', '已选：说书人'])
+    await expect(onTop(page).getByText(there)).toBeVisible()
   await tap(page, /^开始混剪/)
   await expect(page.getByRole('button', { name: '查看作品' })).toBeVisible()
   const [first, second] = await account.requests('AiComic.Create')

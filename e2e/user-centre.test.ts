@@ -39,9 +39,10 @@ test('a deletion names the money that it takes, shows in the user centre, and is
   await deletion.click()
   const money = /¥[1-9][\d.]+\s未提现佣金、1316\s积分/
   await expect(onTop(page).getByText(money)).toBeVisible()
-  await account.order('Tenant.Info', { drop: true })
+  await page.route(/Tenant\.Info/, (route) => route.abort())
   await tap(page, '申请注销')
-  await expect(page.getByRole('dialog', { name: '申请注销账号' })).toBeHidden()
+  await expect(page.getByText('网络异常，请检查网络后重试')).toBeVisible()
+  await page.unroute(/Tenant\.Info/)
   await tap(page, '申请注销')
   await expect(page.getByRole('dialog', { name: '申请注销账号' })).toContainText(money)
   await tap(page, '再想想')
