@@ -438,8 +438,8 @@ test('a storyboard that never came is planned again, also after a refusal', asyn
   await expect(again).toBeVisible()
 
   // The page is gone before it hears what became of the next order.
-  const isSent = page.waitForRequest(/ReplanWorkDraft/)
-  await holdBack(page, /ReplanWorkDraft/)
+  const isSent = page.waitForRequest(/App\.Generate\.ReplanWorkDraft/)
+  await holdBack(page, /App\.Generate\.ReplanWorkDraft/)
   await again.click()
   await tap(page, '重新排')
   await isSent
