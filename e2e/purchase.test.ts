@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { runAhead } from './steps'
+import { onTop, runAhead } from './steps'
 
 const paymentPage = (page: Page) => page.frameLocator('iframe[title="支付"]')
 /** Chooses what happens on the payment page. */
@@ -37,7 +37,7 @@ test('a studio is short of points; its user is offered enough, finds the form as
   await page.getByRole('button', { name: '立即生成' }).click()
   await page.getByRole('button', { name: '立即充值' }).click()
 
-  await expect(page.getByText('还差 1030 积分')).toBeVisible()
+  await expect(onTop(page).getByText('还差 1030 积分')).toBeVisible()
   await expect(page.getByRole('radio', { name: '轻量套餐' })).toBeChecked()
   await page.getByRole('radio', { name: '入门套餐' }).check()
   await expect(page.getByText('仍差 430 积分')).toBeVisible()
